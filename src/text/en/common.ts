@@ -1,0 +1,5 @@
+export const common = {
+  fillThisField: "Please fill out this field.",
+  tryAgain: "Try again",
+  listSeparator: ", ",
+};

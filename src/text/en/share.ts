@@ -1,0 +1,18 @@
+export const share = {
+  andMore: "and {{count}} more",
+  unreadable: "Couldn't read {{names}}. Save it to your phone, then share it again.",
+  notSent: "Not sent yet: it's waiting in {{name}}'s message box",
+  sentTo: "Sent to {{name}}",
+  open: "Open",
+  title: "Send to",
+  close: "Close",
+  search: "Search chats",
+  searchLabel: "Search chats to send to",
+  noMatches: "No matching chats",
+  loading: "Loading your chats…",
+  sendToName: "Send to {{name}}",
+  note: "Add a note",
+  noteLabel: "Note to send with it",
+  cancel: "Cancel",
+  send: "Send",
+};

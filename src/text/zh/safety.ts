@@ -1,0 +1,16 @@
+import type { safety as english } from "../en/safety.ts";
+import type { SameKeys } from "../sameKeys.ts";
+
+export const safety: SameKeys<typeof english> = {
+  failed: "举报未能发送，请重试。",
+  reason: "原因",
+  reasons: {
+    spam: "垃圾信息或诈骗",
+    harassment: "骚扰或仇恨言论",
+    sexual: "色情内容",
+    violence: "暴力或自残",
+    other: "其他原因",
+  },
+  cancel: "取消",
+  report: "举报",
+};
