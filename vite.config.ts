@@ -1,12 +1,21 @@
 import tailwindcss from "@tailwindcss/vite";
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vitest/config";
+import { cryptoPreload } from "./build/cryptoPreload.ts";
+import { serviceWorker } from "./build/serviceWorker.ts";
+import { sourceRevision } from "./build/sourceRevision.ts";
 
 export default defineConfig({
-  plugins: [react(), tailwindcss()],
+  plugins: [react(), tailwindcss(), serviceWorker(), cryptoPreload()],
+  define: { "import.meta.env.VITE_SOURCE_REVISION": JSON.stringify(sourceRevision()) },
   // The crypto package finds its WebAssembly file beside its own module.
   optimizeDeps: { exclude: ["@matrix-org/matrix-sdk-crypto-wasm"] },
-  build: { target: ["safari16.4", "chrome111", "firefox115"], chunkSizeWarningLimit: 4000 },
+  // Safari before 16.4 can't run the app, but must understand its script to show the page that says so.
+  build: {
+    target: ["safari15", "chrome111", "firefox115"],
+    cssTarget: ["safari16.4", "chrome111", "firefox115"],
+    chunkSizeWarningLimit: 4000,
+  },
   test: {
     include: ["src/**/*.test.{ts,tsx}", "deployment/**/*.test.ts"],
     environment: "happy-dom",

@@ -7,4 +7,6 @@ interface ImportMetaEnv {
   readonly VITE_WEB_APP_URL?: string;
   readonly VITE_PUSH_GATEWAY_URL?: string;
   readonly VITE_CHINA_ENTRY?: string;
+  /** Filled in by the build itself. */
+  readonly VITE_SOURCE_REVISION: string;
 }

@@ -7,6 +7,11 @@ let activeClient: MatrixClient | undefined;
 let roomStore: IndexedDBStore | undefined;
 let startUnderWay: Promise<MatrixClient> | undefined;
 
+/** What ends the session on this device once its access token or its encryption is lost. */
+export type SessionLostHandler = (client: MatrixClient, error?: Error) => void;
+
+let sessionLostHandler: SessionLostHandler | undefined;
+
 /** The running client. It exists before it can serve views: those wait for `clientReady` and `cryptoReady` of the session. */
 export function getClient(): MatrixClient | undefined {
   return activeClient;
@@ -31,4 +36,13 @@ export function getStartUnderWay(): Promise<MatrixClient> | undefined {
 
 export function setStartUnderWay(start: Promise<MatrixClient> | undefined): void {
   startUnderWay = start;
+}
+
+/** Ending a session needs the client's start, and the start needs the ending: the page's boot hands the latter in here. */
+export function setRevokedSessionHandler(handler: SessionLostHandler): void {
+  sessionLostHandler = handler;
+}
+
+export function sessionLost(client: MatrixClient, error?: Error): void {
+  sessionLostHandler?.(client, error);
 }

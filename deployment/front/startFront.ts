@@ -1,0 +1,85 @@
+import { once } from "node:events";
+import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
+import { join, resolve } from "node:path";
+import type { HomeserverAccess } from "../homeserver/callHomeserver.ts";
+import { type ClientError, ClientErrors } from "../services/clientErrors.ts";
+import { deploymentServices, type ServiceSettings } from "../services/deploymentServices.ts";
+import { builtSite } from "./builtSite.ts";
+import { CROSS_ORIGIN_HEADERS } from "./crossOrigin.ts";
+import { proxyRequest } from "./proxyRequest.ts";
+import { type Interceptor, type LoggedRequest, RequestLog } from "./requestLog.ts";
+
+export interface Front {
+  port: number;
+  origin: string;
+  requests: readonly LoggedRequest[];
+  /** Returns the function that takes the interceptor away again. */
+  intercept(interceptor: Interceptor): () => void;
+  clientErrors: readonly ClientError[];
+  stop(): Promise<void>;
+}
+
+interface FrontOptions extends ServiceSettings {
+  homeserver: HomeserverAccess;
+  /** Any free one without it. */
+  port?: number;
+  /** The built app (of `dist/` or another folder), or the sources with hot reload. */
+  site?: "built" | "dev" | { folder: string };
+  /** Keeps the log of client errors. */
+  dataFolder?: string;
+}
+
+const REPOSITORY = resolve(import.meta.dirname, "../..");
+
+/**
+ * The one address of a deployment: the app, the deployment's own services, and behind them the homeserver. Several may
+ * stand before one homeserver.
+ */
+export async function startFront(options: FrontOptions): Promise<Front> {
+  const { homeserver, port = 0, site = "built", dataFolder } = options;
+  const log = new RequestLog();
+  const clientErrors = new ClientErrors(dataFolder && join(dataFolder, "client-errors.log"));
+  const services = deploymentServices(homeserver, clientErrors, options);
+  const server = createServer((request, response) => {
+    answer(request, response).catch((error: unknown) => {
+      console.error(`${request.method} ${request.url} failed:`, error);
+      if (!response.headersSent) response.writeHead(500, CROSS_ORIGIN_HEADERS);
+      response.end();
+    });
+  });
+  // A connection that closes while the client sends its next request on it would look like a broken network.
+  server.keepAliveTimeout = 10 * 60_000;
+
+  const dev = site === "dev" ? await (await import("./devSite.ts")).devSite(REPOSITORY, server) : undefined;
+  const serveSite = dev?.serve ?? builtSite(typeof site === "object" ? resolve(site.folder) : join(REPOSITORY, "dist"));
+
+  async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    if (!(await log.admit(request, response))) return;
+    const { pathname } = new URL(request.url ?? "/", "http://front");
+    if (await services(request, response, pathname)) return;
+    if (/^\/(_matrix|_synapse\/client)\//.test(pathname)) {
+      proxyRequest(request, response, homeserver.url);
+    } else if (request.method === "GET" || request.method === "HEAD") {
+      await serveSite(request, response);
+    } else {
+      response.writeHead(405).end();
+    }
+  }
+
+  server.listen(port, "127.0.0.1");
+  await once(server, "listening");
+  const address = server.address();
+  const openPort = typeof address === "object" && address ? address.port : port;
+  return {
+    port: openPort,
+    origin: `http://localhost:${openPort}`,
+    requests: log.requests,
+    intercept: (interceptor) => log.intercept(interceptor),
+    clientErrors: clientErrors.reports,
+    async stop() {
+      await dev?.close();
+      server.close();
+      server.closeAllConnections();
+    },
+  };
+}

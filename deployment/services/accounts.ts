@@ -1,0 +1,48 @@
+import { isRecord } from "../../src/app/isRecord.ts";
+import { callHomeserver, type HomeserverAccess } from "../homeserver/callHomeserver.ts";
+import { MatrixError } from "../homeserver/matrixError.ts";
+import { SERVER_NAME } from "../homeserver/synapseConfig.ts";
+
+/** The user whose credential a request carries; the homeserver's refusal is thrown on. */
+export async function userOfRequest(homeserver: HomeserverAccess, authorization = ""): Promise<string> {
+  const { user_id } = await callHomeserver(homeserver, "/_matrix/client/v3/account/whoami", { authorization });
+  return String(user_id);
+}
+
+/** The account that somebody means by a username, a user ID or an e-mail address. */
+export async function findAccount(homeserver: HomeserverAccess, typed: string): Promise<string | undefined> {
+  const name = typed.trim().toLowerCase();
+  if (name.indexOf("@") > 0) return findByEmail(homeserver, name);
+  const userId = name.startsWith("@") ? name : `@${name}:${SERVER_NAME}`;
+  const account = await orNothing(callHomeserver(homeserver, `/_synapse/admin/v2/users/${encodeURIComponent(userId)}`));
+  return account && !account.deactivated ? userId : undefined;
+}
+
+export async function findByEmail(homeserver: HomeserverAccess, email: string): Promise<string | undefined> {
+  const address = encodeURIComponent(email.trim().toLowerCase());
+  const found = await orNothing(callHomeserver(homeserver, `/_synapse/admin/v1/threepid/email/users/${address}`));
+  return typeof found?.user_id === "string" ? found.user_id : undefined;
+}
+
+/** The ways in which an account can sign in: its providers, and its password if it has one. */
+export async function signinMethods(homeserver: HomeserverAccess, userId: string): Promise<string[]> {
+  const path = encodeURIComponent(userId);
+  const account = await callHomeserver(homeserver, `/_synapse/admin/v2/users/${path}`);
+  const externalIds = Array.isArray(account.external_ids) ? account.external_ids.filter(isRecord) : [];
+  const providers = ["google", "apple"].filter((provider) =>
+    externalIds.some((external) => external.auth_provider === `oidc-${provider}`),
+  );
+  const search = await callHomeserver(homeserver, `/_synapse/admin/v1/search_users/${path}?term=${path}`);
+  const matches = Array.isArray(search.list) ? search.list.filter(isRecord) : [];
+  const hasPassword = matches.some((match) => match.name === userId && match.password_hash);
+  return hasPassword ? [...providers, "password"] : providers;
+}
+
+async function orNothing(call: Promise<Record<string, unknown>>): Promise<Record<string, unknown> | undefined> {
+  try {
+    return await call;
+  } catch (error) {
+    if (error instanceof MatrixError && error.status < 500) return undefined;
+    throw error;
+  }
+}

@@ -1,0 +1,42 @@
+import type { IncomingMessage, ServerResponse } from "node:http";
+import { proxyRequest } from "../front/proxyRequest.ts";
+import { readBody } from "../front/readBody.ts";
+import { sendJson } from "../front/sendJson.ts";
+import { callHomeserver, type HomeserverAccess } from "../homeserver/callHomeserver.ts";
+import { answerWith, BODY_LIMIT, readJson } from "./answerStep.ts";
+import type { LoginTokens } from "./signin/loginTokens.ts";
+
+/**
+ * Turns the services' own log-in tokens into sessions, which the homeserver makes like those of any other log-in,
+ * with the device's own id and name. All other log-ins are the homeserver's business.
+ */
+export async function answerLogin(
+  request: IncomingMessage,
+  response: ServerResponse,
+  /** What follows "/login" in the path. */
+  rest: string,
+  homeserver: HomeserverAccess,
+  loginTokens: LoginTokens,
+): Promise<void> {
+  if (rest || request.method !== "POST") {
+    proxyRequest(request, response, homeserver.url);
+    return;
+  }
+  const body = await readBody(request, BODY_LIMIT);
+  if (!body) {
+    sendJson(response, 413, { errcode: "M_TOO_LARGE", error: "That is too much for a log-in." });
+    return;
+  }
+  const { token, type, ...device } = readJson(body) ?? {};
+  const user = type === "m.login.token" && typeof token === "string" ? loginTokens.userOf(token) : undefined;
+  if (!user) {
+    proxyRequest(request, response, homeserver.url, body);
+    return;
+  }
+  const login = { ...device, type: "m.login.application_service", identifier: { type: "m.id.user", user } };
+  await answerWith(response, () =>
+    loginTokens.spend(String(token), () =>
+      callHomeserver(homeserver, "/_matrix/client/v3/login", { method: "POST", body: login }),
+    ),
+  );
+}

@@ -1,0 +1,45 @@
+import type { IncomingMessage, ServerResponse } from "node:http";
+import { isRecord } from "../../src/app/isRecord.ts";
+import { readBody } from "../front/readBody.ts";
+import { sendJson } from "../front/sendJson.ts";
+import { MatrixError } from "../homeserver/matrixError.ts";
+
+/** One request of a service: JSON in, JSON out. What it throws becomes the refusal. */
+export type ServiceStep = (body: Record<string, unknown>, authorization: string | undefined) => Promise<object>;
+
+export const BODY_LIMIT = 64 * 1024;
+
+export async function answerStep(
+  request: IncomingMessage,
+  response: ServerResponse,
+  step: ServiceStep | undefined,
+): Promise<void> {
+  const content = readJson(await readBody(request, BODY_LIMIT));
+  await answerWith(response, () => {
+    if (!step) throw new MatrixError(404, "M_UNRECOGNIZED", "This server has no such service.");
+    if (request.method !== "POST") {
+      throw new MatrixError(405, "M_UNRECOGNIZED", "This service takes POST only.");
+    }
+    if (!content) throw new MatrixError(400, "M_NOT_JSON", "The request holds no JSON object.");
+    return step(content, request.headers.authorization);
+  });
+}
+
+/** Sends what the work gives, or its refusal. */
+export async function answerWith(response: ServerResponse, work: () => Promise<object>): Promise<void> {
+  try {
+    sendJson(response, 200, await work());
+  } catch (error) {
+    if (!(error instanceof MatrixError)) throw error;
+    sendJson(response, error.status, error.reply);
+  }
+}
+
+export function readJson(body: Buffer | undefined): Record<string, unknown> | undefined {
+  try {
+    const content: unknown = JSON.parse(String(body));
+    return isRecord(content) ? content : undefined;
+  } catch {
+    return undefined;
+  }
+}

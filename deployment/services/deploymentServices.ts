@@ -1,0 +1,52 @@
+import type { IncomingMessage, ServerResponse } from "node:http";
+import { CROSS_ORIGIN_HEADERS } from "../front/crossOrigin.ts";
+import type { HomeserverAccess } from "../homeserver/callHomeserver.ts";
+import { answerLogin } from "./answerLogin.ts";
+import { answerStep } from "./answerStep.ts";
+import type { ClientErrors } from "./clientErrors.ts";
+import { LoginTokens } from "./signin/loginTokens.ts";
+import type { SigninTimes } from "./signin/signinRequests.ts";
+import { signinSteps } from "./signin/signinSteps.ts";
+import { SIGNUP_PREFIX, signupPages } from "./signup/signupPages.ts";
+
+export interface ServiceSettings {
+  /** The address of the local sign-in providers; without it, nobody signs up through one. */
+  providersUrl?: string;
+  /** When sign-ins with another device lapse, and the log-in tokens that they end with. */
+  signinTimes?: Partial<SigninTimes & { tokenMs: number }>;
+}
+
+/** Answers a request to its path; `rest` is what follows the service's own part. */
+type Service = (request: IncomingMessage, response: ServerResponse, rest: string) => Promise<void>;
+
+const SIGNIN_TIMES = { requestMs: 5 * 60_000, offerMs: 10 * 60_000, tokenMs: 2 * 60_000 };
+
+/** What the deployment answers itself, before the homeserver. The result tells whether a request was for it. */
+export function deploymentServices(
+  homeserver: HomeserverAccess,
+  clientErrors: ClientErrors,
+  { providersUrl, signinTimes }: ServiceSettings,
+) {
+  const times = { ...SIGNIN_TIMES, ...signinTimes };
+  const loginTokens = new LoginTokens(times.tokenMs);
+  const signin = new Map(Object.entries(signinSteps(homeserver, loginTokens, times)));
+  const login: Service = (request, response, rest) => answerLogin(request, response, rest, homeserver, loginTokens);
+
+  const services: Record<string, Service> = {
+    "/api/client-errors": (request, response) => clientErrors.collect(request, response),
+    "/_matrix/client/r0/login": login,
+    "/_matrix/client/v3/login": login,
+    "/_synapse/client/wyndlark/signin/v1/": (request, response, step) =>
+      answerStep(request, response, signin.get(step)),
+    ...(providersUrl && { [SIGNUP_PREFIX]: signupPages(homeserver, loginTokens, providersUrl) }),
+  };
+
+  return async (request: IncomingMessage, response: ServerResponse, pathname: string): Promise<boolean> => {
+    const prefix = Object.keys(services).find((start) => pathname.startsWith(start));
+    const service = prefix && services[prefix];
+    if (!service) return false;
+    if (request.method === "OPTIONS") response.writeHead(204, CROSS_ORIGIN_HEADERS).end();
+    else await service(request, response, pathname.slice(prefix.length));
+    return true;
+  };
+}

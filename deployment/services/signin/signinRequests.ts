@@ -1,0 +1,123 @@
+import { randomBytes, randomInt } from "node:crypto";
+import type { LoginTokens } from "./loginTokens.ts";
+
+/** A new device that waits to be let in. */
+export interface SigninRequest {
+  id: string;
+  /** Known to the new device only: it proves whose answer this is. */
+  secret: string;
+  deviceName: string;
+  expiresTs: number;
+  /** Set when the device asked for a user by name: who may answer, with which number, and where they were asked. */
+  asked?: { userId?: string; number: number; roomId?: string };
+  /** Set when the device shows a QR code: whoever scanned it may answer. */
+  scan?: string;
+  /** Absent until somebody answers. */
+  answer?: "denied" | { userId: string; loginToken: string };
+}
+
+/** A signed-in device's offer to let a new one in. */
+export interface SigninOffer {
+  id: string;
+  userId: string;
+  /** Six digits to type on the new device. */
+  code: string;
+  /** The same, to scan. */
+  scan: string;
+  expiresTs: number;
+  claimedBy?: SigninRequest;
+}
+
+export type OfferClaim = { code: string } | { offerId: string; scan: string };
+
+/** How long things wait before they lapse. */
+export interface SigninTimes {
+  requestMs: number;
+  offerMs: number;
+}
+
+/** Who waits to be signed in, and who offers it. Kept in memory: what is lost at a restart counts as lapsed. */
+export class SigninRequests {
+  private readonly requests = new Map<string, SigninRequest>();
+  private readonly offers = new Map<string, SigninOffer>();
+  private readonly loginTokens: LoginTokens;
+  private readonly times: SigninTimes;
+
+  constructor(loginTokens: LoginTokens, times: SigninTimes) {
+    this.loginTokens = loginTokens;
+    this.times = times;
+  }
+
+  open(deviceName: string, way: Pick<SigninRequest, "asked" | "scan"> = {}): SigninRequest {
+    dropLapsed(this.requests);
+    const request = {
+      id: opaque(),
+      secret: opaque(),
+      deviceName,
+      expiresTs: Date.now() + this.times.requestMs,
+      ...way,
+    };
+    this.requests.set(request.id, request);
+    return request;
+  }
+
+  /** A request that can still be answered. */
+  unanswered(id: unknown): SigninRequest | undefined {
+    const request = typeof id === "string" ? this.requests.get(id) : undefined;
+    return request && !request.answer && request.expiresTs > Date.now() ? request : undefined;
+  }
+
+  answer(request: SigninRequest, userId: string, allow: boolean): void {
+    request.answer = allow ? { userId, loginToken: this.loginTokens.issue(userId) } : "denied";
+  }
+
+  /** What the new device hears. An answer is repeated, since a reply can get lost, until its token is used. */
+  outcome(id: unknown, secret: unknown): object {
+    const request = typeof id === "string" ? this.requests.get(id) : undefined;
+    if (!request || request.secret !== secret) return { status: "expired" };
+    if (request.answer === "denied") return { status: "denied" };
+    if (request.answer) {
+      const { userId, loginToken } = request.answer;
+      const isValid = this.loginTokens.userOf(loginToken) !== undefined;
+      return isValid ? { status: "allowed", user_id: userId, login_token: loginToken } : { status: "expired" };
+    }
+    return { status: request.expiresTs > Date.now() ? "waiting" : "expired" };
+  }
+
+  offer(userId: string): SigninOffer {
+    dropLapsed(this.offers);
+    const codes = new Set([...this.offers.values()].map((offer) => offer.code));
+    let code: string;
+    do code = String(randomInt(1_000_000)).padStart(6, "0");
+    while (codes.has(code));
+    const offer = { id: opaque(), userId, code, scan: opaque(), expiresTs: Date.now() + this.times.offerMs };
+    this.offers.set(offer.id, offer);
+    return offer;
+  }
+
+  /** Each offer lets one device ask. */
+  claim(claim: OfferClaim, deviceName: string): SigninRequest | undefined {
+    const offer = [...this.offers.values()].find((candidate) =>
+      "code" in claim ? candidate.code === claim.code : candidate.id === claim.offerId && candidate.scan === claim.scan,
+    );
+    if (!offer || offer.claimedBy || offer.expiresTs <= Date.now()) return undefined;
+    offer.claimedBy = this.open(deviceName);
+    return offer.claimedBy;
+  }
+
+  /** The user's own offer, until it lapses. */
+  offerOf(userId: string, id: unknown): SigninOffer | undefined {
+    const offer = typeof id === "string" ? this.offers.get(id) : undefined;
+    return offer && offer.userId === userId && offer.expiresTs > Date.now() ? offer : undefined;
+  }
+}
+
+function opaque(): string {
+  return randomBytes(18).toString("base64url");
+}
+
+function dropLapsed(entries: Map<string, { expiresTs: number }>): void {
+  // An answer can come in the last moment, and is to be heard after it.
+  const longAgo = Date.now() - 10 * 60_000;
+  for (const [id, { expiresTs }] of entries) if (expiresTs < longAgo) entries.delete(id);
+}

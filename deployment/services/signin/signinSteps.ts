@@ -1,0 +1,145 @@
+import { randomInt } from "node:crypto";
+import type { HomeserverAccess } from "../../homeserver/callHomeserver.ts";
+import { MatrixError } from "../../homeserver/matrixError.ts";
+import { findAccount, findByEmail, signinMethods, userOfRequest } from "../accounts.ts";
+import type { ServiceStep } from "../answerStep.ts";
+import { attemptLimit } from "../attemptLimit.ts";
+import type { LoginTokens } from "./loginTokens.ts";
+import { type OfferClaim, type SigninRequest, SigninRequests, type SigninTimes } from "./signinRequests.ts";
+import { sendToSystemRoom, systemRoomOf } from "./systemRoom.ts";
+
+const CLAIMS_PER_MINUTE = 30;
+const REQUESTS_PER_USER_AND_MINUTE = 10;
+
+/** The steps by which a signed-in device lets a new one in. */
+export function signinSteps(
+  homeserver: HomeserverAccess,
+  loginTokens: LoginTokens,
+  times: SigninTimes,
+): Record<string, ServiceStep> {
+  const requests = new SigninRequests(loginTokens, times);
+  // Six digits are few enough to try them all.
+  const countClaim = attemptLimit(CLAIMS_PER_MINUTE);
+  const countRequest = attemptLimit(REQUESTS_PER_USER_AND_MINUTE);
+
+  /** Puts the question before the user's signed-in devices. */
+  async function askUser(request: SigninRequest, userId: string, number: number): Promise<void> {
+    const roomId = await systemRoomOf(homeserver, userId);
+    request.asked = { userId, number, roomId };
+    await sendToSystemRoom(homeserver, roomId, "m.room.message", {
+      msgtype: "m.text",
+      body: `${request.deviceName || "A new device"} wants to sign in to your account.`,
+      "com.wyndlark.signin_request": {
+        id: request.id,
+        choices: choicesWith(number),
+        expires_ts: request.expiresTs,
+        device_name: request.deviceName,
+      },
+    });
+  }
+
+  async function answerByNumber(request: SigninRequest, userId: string, allow: boolean, number: unknown) {
+    const isRight = number === request.asked?.number;
+    requests.answer(request, userId, allow && isRight);
+    const roomId = request.asked?.roomId;
+    if (roomId) await sendToSystemRoom(homeserver, roomId, "com.wyndlark.signin_result", { id: request.id });
+    if (allow && !isRight) {
+      throw new MatrixError(403, "M_FORBIDDEN", "That wasn't the number on the other device. Nothing was signed in.");
+    }
+  }
+
+  return {
+    async methods({ email }) {
+      const userId = await findByEmail(homeserver, text(email));
+      return { methods: userId ? await signinMethods(homeserver, userId) : [] };
+    },
+
+    // Answers for a name that nobody has like for any other, so that it doesn't tell who has an account.
+    async request({ user, device_name }) {
+      const number = randomInt(10, 100);
+      const userId = await findAccount(homeserver, text(user));
+      if (userId) countRequest(userId);
+      const request = requests.open(text(device_name), { asked: { userId, number } });
+      if (userId) await askUser(request, userId, number);
+      return { ...ticket(request), number };
+    },
+
+    async scan({ device_name }) {
+      const request = requests.open(text(device_name), { scan: crypto.randomUUID() });
+      return { ...ticket(request), scan: request.scan };
+    },
+
+    async claim(body) {
+      countClaim("all");
+      const request = requests.claim(readClaim(body), text(body.device_name));
+      if (!request) {
+        throw new MatrixError(404, "M_NOT_FOUND", "That code was already used or has expired.");
+      }
+      return ticket(request);
+    },
+
+    wait: async ({ request_id, secret }) => requests.outcome(request_id, secret),
+
+    async offer(_, authorization) {
+      const { id, code, scan, expiresTs } = requests.offer(await userOfRequest(homeserver, authorization));
+      return { offer_id: id, code, scan, expires_ts: expiresTs };
+    },
+
+    async offered({ offer_id }, authorization) {
+      const offer = requests.offerOf(await userOfRequest(homeserver, authorization), offer_id);
+      if (!offer) return { status: "expired" };
+      return offer.claimedBy ? { status: "claimed", device_name: offer.claimedBy.deviceName } : { status: "open" };
+    },
+
+    async decide({ offer_id, allow }, authorization) {
+      const userId = await userOfRequest(homeserver, authorization);
+      const request = requests.unanswered(requests.offerOf(userId, offer_id)?.claimedBy?.id);
+      if (!request) throw lapsed();
+      requests.answer(request, userId, allow === true);
+      return {};
+    },
+
+    async look({ request_id, scan }, authorization) {
+      await userOfRequest(homeserver, authorization);
+      const request = requests.unanswered(request_id);
+      if (!request?.scan || request.scan !== scan) throw lapsed();
+      return { device_name: request.deviceName };
+    },
+
+    async answer({ request_id, allow, number, scan }, authorization) {
+      const userId = await userOfRequest(homeserver, authorization);
+      const request = requests.unanswered(request_id);
+      if (request?.asked?.userId === userId) {
+        await answerByNumber(request, userId, allow === true, number);
+      } else if (request?.scan && request.scan === scan) {
+        requests.answer(request, userId, allow === true);
+      } else {
+        throw lapsed();
+      }
+      return {};
+    },
+  };
+}
+
+function ticket({ id, secret, expiresTs }: SigninRequest) {
+  return { request_id: id, secret, expires_ts: expiresTs };
+}
+
+function lapsed(): MatrixError {
+  return new MatrixError(404, "M_NOT_FOUND", "That sign-in was already answered or has expired.");
+}
+
+function readClaim({ code, offer_id, scan }: Record<string, unknown>): OfferClaim {
+  return typeof code === "string" ? { code } : { offerId: text(offer_id), scan: text(scan) };
+}
+
+/** The right number among two wrong ones, in any order. */
+function choicesWith(number: number): number[] {
+  const choices = new Set([number]);
+  while (choices.size < 3) choices.add(randomInt(10, 100));
+  return [...choices].toSorted((one, other) => one - other);
+}
+
+function text(value: unknown): string {
+  return typeof value === "string" ? value.slice(0, 250) : "";
+}

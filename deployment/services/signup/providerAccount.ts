@@ -1,0 +1,57 @@
+import { callHomeserver, type HomeserverAccess } from "../../homeserver/callHomeserver.ts";
+import { MatrixError } from "../../homeserver/matrixError.ts";
+
+/** What a sign-in provider tells about a person. */
+export interface ProviderPerson {
+  sub: string;
+  name: string;
+  email: string;
+}
+
+export async function findProviderAccount(
+  homeserver: HomeserverAccess,
+  provider: string,
+  person: ProviderPerson,
+): Promise<string | undefined> {
+  const path = `/_synapse/admin/v1/auth_providers/oidc-${provider}/users/${encodeURIComponent(person.sub)}`;
+  try {
+    return String((await callHomeserver(homeserver, path)).user_id);
+  } catch (error) {
+    if (error instanceof MatrixError && error.status === 404) return undefined;
+    throw error;
+  }
+}
+
+/** Makes an account without a password, which its owner enters through the provider. */
+export async function createProviderAccount(
+  homeserver: HomeserverAccess,
+  provider: string,
+  { sub, name, email }: ProviderPerson,
+): Promise<string> {
+  const userId = await registerFreeName(homeserver, email.split("@", 1)[0] ?? "");
+  await callHomeserver(homeserver, `/_synapse/admin/v2/users/${encodeURIComponent(userId)}`, {
+    method: "PUT",
+    body: {
+      ...(name && { displayname: name }),
+      threepids: [{ medium: "email", address: email }],
+      external_ids: [{ auth_provider: `oidc-${provider}`, external_id: sub }],
+    },
+  });
+  return userId;
+}
+
+async function registerFreeName(homeserver: HomeserverAccess, wished: string): Promise<string> {
+  const name = wished.toLowerCase().replaceAll(/[^a-z0-9._=-]+/g, "-") || "user";
+  for (let number = 1; ; number++) {
+    const username = number === 1 ? name : `${name}-${number}`;
+    try {
+      const { user_id } = await callHomeserver(homeserver, "/_matrix/client/v3/register", {
+        method: "POST",
+        body: { type: "m.login.application_service", username, inhibit_login: true },
+      });
+      return String(user_id);
+    } catch (error) {
+      if (!(error instanceof MatrixError && error.reply.errcode === "M_USER_IN_USE")) throw error;
+    }
+  }
+}

@@ -1,0 +1,68 @@
+import { mkdir } from "node:fs/promises";
+import { freePort } from "./freePort.ts";
+import { type Front, startFront } from "./front/startFront.ts";
+import type { HomeserverSettings } from "./homeserver/settings.ts";
+import { type Homeserver, startHomeserver } from "./homeserver/startHomeserver.ts";
+import type { Mail } from "./mail/readMail.ts";
+import { type Mailbox, startMailbox } from "./mail/startMailbox.ts";
+import { startProviders } from "./oidc/startProviders.ts";
+import type { ServiceSettings } from "./services/deploymentServices.ts";
+
+export interface Deployment {
+  /** The address to open. */
+  origin: string;
+  front: Front;
+  homeserver: Homeserver;
+  /** Where the homeserver's mails end up. */
+  mailbox?: Mailbox;
+  /** The address of the sign-in providers; further fronts need it too. */
+  providersUrl?: string;
+  stop(): Promise<void>;
+}
+
+interface DeploymentOptions {
+  dataFolder: string;
+  /** The port of the front; the next free one if it is taken. */
+  port?: number;
+  site?: "built" | "dev" | { folder: string };
+  settings?: HomeserverSettings;
+  /** Lets the homeserver send mails, to a mailbox here. The sign-up form then asks for an e-mail address. */
+  mail?: boolean;
+  onMail?: (mail: Mail) => void;
+  /** Runs the sign-in providers "google" and "apple". */
+  providers?: boolean;
+  signinTimes?: ServiceSettings["signinTimes"];
+}
+
+/** A whole local deployment: the homeserver, the front that serves it together with the app, and what they need. */
+export async function startDeployment(options: DeploymentOptions): Promise<Deployment> {
+  const { dataFolder, site, signinTimes } = options;
+  await mkdir(dataFolder, { recursive: true });
+  const port = await freePort(options.port);
+  const started: { stop(): Promise<void> }[] = [];
+  const stop = async () => {
+    for (const part of started.toReversed()) await part.stop();
+  };
+  const keep = <Part extends { stop(): Promise<void> }>(part: Part): Part => {
+    started.push(part);
+    return part;
+  };
+
+  try {
+    const needsMail = options.mail || options.settings?.signUp === "email";
+    const mailbox = needsMail ? keep(await startMailbox(options.onMail)) : undefined;
+    const providersUrl = options.providers ? keep(await startProviders()).url : undefined;
+    const homeserver = keep(
+      await startHomeserver({
+        dataFolder,
+        publicOrigin: `http://localhost:${port}`,
+        settings: { mailPort: mailbox?.port, providersUrl, ...options.settings },
+      }),
+    );
+    const front = keep(await startFront({ homeserver, port, site, dataFolder, providersUrl, signinTimes }));
+    return { origin: front.origin, front, homeserver, mailbox, providersUrl, stop };
+  } catch (error) {
+    await stop();
+    throw error;
+  }
+}

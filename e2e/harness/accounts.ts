@@ -1,0 +1,52 @@
+import { randomUUID } from "node:crypto";
+
+export interface Account {
+  userId: string;
+  /** The part before the colon, without the "@". */
+  username: string;
+  password: string;
+  /** Of the device that made the account. */
+  accessToken: string;
+  deviceId: string;
+}
+
+interface ApiCall {
+  method?: string;
+  token?: string;
+  body?: object;
+}
+
+/** One request of the client-server API; fails with the server's own words. */
+export async function callApi<Reply = Record<string, unknown>>(
+  origin: string,
+  path: string,
+  { method = "POST", token, body = {} }: ApiCall = {},
+): Promise<Reply> {
+  const response = await fetch(`${origin}/_matrix/client/v3${path}`, {
+    method,
+    headers: token ? { Authorization: `Bearer ${token}` } : {},
+    body: method === "GET" ? undefined : JSON.stringify(body),
+  });
+  const reply = await response.json();
+  if (!response.ok) throw new Error(`${method} ${path}: ${response.status} ${JSON.stringify(reply)}`);
+  return reply;
+}
+
+/** A new account with a name of its own, so that journeys can run side by side. */
+export async function makeAccount(origin: string, name = "ann"): Promise<Account> {
+  const username = `${name}-${randomUUID().slice(0, 8)}`;
+  const password = "correct horse battery";
+  const reply = await callApi<{ user_id: string; access_token: string; device_id: string }>(origin, "/register", {
+    body: { username, password, auth: { type: "m.login.dummy" }, initial_device_display_name: "Journey" },
+  });
+  return { userId: reply.user_id, username, password, accessToken: reply.access_token, deviceId: reply.device_id };
+}
+
+/** Makes a room and gives its ID. */
+export async function makeRoom(origin: string, account: Account, options: object = {}): Promise<string> {
+  const { room_id } = await callApi<{ room_id: string }>(origin, "/createRoom", {
+    token: account.accessToken,
+    body: options,
+  });
+  return room_id;
+}

@@ -1,0 +1,48 @@
+import { type BrowserContext, type BrowserContextOptions, type Page, test as base } from "@playwright/test";
+import { type Front, startFront } from "../../deployment/front/startFront.ts";
+import { type Account, makeAccount } from "./accounts.ts";
+
+interface JourneyFixtures {
+  /** A browser of its own, with nothing stored in it yet. */
+  newBrowser(options?: BrowserContextOptions): Promise<BrowserContext>;
+  account: Account;
+}
+
+interface WorkerFixtures {
+  /** What stands before the homeserver: the address to open, a log of all requests, and a way to throw faults in. */
+  front: Front;
+}
+
+export const test = base.extend<JourneyFixtures, WorkerFixtures>({
+  front: [
+    // oxlint-disable-next-line no-empty-pattern
+    async ({}, use) => {
+      const front = await startFront({ homeserver: JSON.parse(process.env.JOURNEYS_HOMESERVER ?? "{}") });
+      await use(front);
+      await front.stop();
+    },
+    { scope: "worker" },
+  ],
+  baseURL: async ({ front }, use) => use(front.origin),
+  newBrowser: async ({ browser, front }, use) => {
+    const opened: BrowserContext[] = [];
+    await use(async (options) => {
+      const context = await browser.newContext({ baseURL: front.origin, locale: "en-GB", ...options });
+      opened.push(context);
+      return context;
+    });
+    for (const context of opened) await context.close();
+  },
+  account: async ({ front }, use) => use(await makeAccount(front.origin)),
+});
+
+export { expect } from "@playwright/test";
+
+/** Signs in on the sign-in page as a person does, and waits for the page that follows. */
+export async function signIn(page: Page, account: Pick<Account, "username" | "password">): Promise<void> {
+  await page.goto("/login/email");
+  await page.getByTestId("input-username").fill(account.username);
+  await page.getByTestId("input-password").fill(account.password);
+  await page.getByTestId("button-login").click();
+  await page.waitForURL(/\/(chats|login\/setup)/);
+}

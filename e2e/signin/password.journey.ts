@@ -1,0 +1,81 @@
+import { expectAccessible } from "../harness/accessible.ts";
+import { callApi } from "../harness/accounts.ts";
+import { signIn } from "../harness/journey.ts";
+import { callHomeserver } from "../../deployment/homeserver/callHomeserver.ts";
+import { expect, test } from "./mailJourney.ts";
+
+const isLogin = (path: string) => path.endsWith("/v3/login");
+
+test("signing in by password: a wrong one, a busy server, a slow one, and in the end the chats", async ({
+  page,
+  front,
+  account,
+}) => {
+  await page.clock.install();
+  // Left over from a sign-out that never finished.
+  await page.addInitScript(() => localStorage.setItem("wyndlark_access_token", "leftover"), []);
+  await page.goto("/login/email");
+  const button = page.getByTestId("button-login");
+  const error = page.getByTestId("text-login-error");
+  await page.getByTestId("input-username").fill(`${account.username} `);
+  await page.getByTestId("input-password").fill("wrong");
+  await button.click();
+  await expect(error).toContainText("isn't right");
+  await expect(page.getByTestId("input-password")).toBeFocused();
+  await expectAccessible(page);
+
+  const busyServer = { status: 429, body: { errcode: "M_LIMIT_EXCEEDED", retry_after_ms: 61_000 } };
+  const calm = front.intercept(({ method, path }) => (method === "POST" && isLogin(path) ? busyServer : undefined));
+  await button.click();
+  await expect(button).toHaveText("Try again in 1:01");
+  await expect(button).toBeDisabled();
+  calm();
+  await page.clock.runFor(62_000);
+  await expect(button).toHaveText("Sign in");
+  await expect(error).toBeHidden();
+
+  // The user gives up waiting: the answer that comes after all must not sign them in.
+  await page.getByTestId("input-password").fill(account.password);
+  let answer = () => {};
+  const held = new Promise<void>((resolve) => (answer = resolve));
+  const hurry = front.intercept(async ({ method, path }) => {
+    if (method === "POST" && isLogin(path)) await held;
+    return undefined;
+  });
+  await button.click();
+  await expect(button).toHaveText("Signing in…");
+  await page.clock.runFor(12_000);
+  await page.getByRole("button", { name: "Cancel" }).click();
+  const answered = page.waitForResponse((response) => isLogin(response.url()) && response.ok());
+  answer();
+  await answered;
+  hurry();
+  await page.clock.runFor(1000);
+  await expect(button).toHaveText("Sign in");
+
+  await button.click();
+  await expect(page).toHaveURL(/\/login\/setup|\/chats/);
+});
+
+test("a forgotten password is replaced by e-mail, which ends the other sessions", async ({ page, deployment, account, linkFor }) => {
+  const email = `${account.username}@example.org`;
+  await callHomeserver(deployment.homeserver, `/_synapse/admin/v2/users/${encodeURIComponent(account.userId)}`, {
+    method: "PUT",
+    body: { threepids: [{ medium: "email", address: email }] },
+  });
+  await page.goto("/login/forgot");
+  await page.getByTestId("input-reset-email").fill("nobody@example.org");
+  await page.getByTestId("input-reset-password").fill("a brand new secret");
+  await page.getByTestId("button-reset-submit").click();
+  await expect(page.getByTestId("text-reset-email-error")).toContainText("No account uses this email");
+  await page.getByTestId("input-reset-email").fill(email);
+  await page.getByTestId("button-reset-submit").click();
+  await expect(page.getByTestId("password-reset-sent")).toContainText(email);
+
+  const mail = await page.context().newPage();
+  await mail.goto(await linkFor(email));
+  await mail.getByRole("button").click();
+  await expect(page.getByTestId("password-reset-done")).toBeVisible();
+  await expect(callApi(deployment.origin, "/account/whoami", { method: "GET", token: account.accessToken })).rejects.toThrow("401");
+  await signIn(page, { username: email, password: "a brand new secret" });
+});

@@ -1,0 +1,62 @@
+import { randomUUID } from "node:crypto";
+import type { Page } from "@playwright/test";
+import { expectAccessible } from "../harness/accessible.ts";
+import { callApi } from "../harness/accounts.ts";
+import { expect, test } from "./mailJourney.ts";
+
+async function fillSignUp(page: Page, name: string): Promise<string> {
+  const email = `${randomUUID().slice(0, 8)}@example.org`;
+  await page.goto("/register");
+  await page.getByTestId("input-register-email").fill(email);
+  await page.getByTestId("input-register-displayname").fill(name);
+  await page.getByTestId("input-register-password").fill("correct horse battery");
+  await page.getByTestId("button-register-submit").click();
+  await expect(page.getByTestId("register-email-sent")).toContainText(email);
+  return email;
+}
+
+const signedInAs = (page: Page) => page.evaluate(() => localStorage.getItem("wyndlark_user_id"));
+
+test("a name becomes a username, and the account opens by itself after the link", async ({ page, front, linkFor }) => {
+  const email = await fillSignUp(page, "张三");
+  await expectAccessible(page);
+
+  // The user leaves the page for the mail, and the phone cuts its connection meanwhile.
+  await page.getByTestId("link-check-email-sign-in").click();
+  await expect(page.getByText(`Open the link we sent to ${email}`)).toBeVisible();
+  let faults = 0;
+  const restore = front.intercept(({ path }) => {
+    if (!path.endsWith("/register")) return undefined;
+    faults += 1;
+    return faults % 2 ? "drop" : { status: 502 };
+  });
+  await expect.poll(() => faults).toBeGreaterThan(1);
+  restore();
+  await fetch(await linkFor(email));
+  await expect(page).toHaveURL(/\/login\/setup|\/chats/);
+  expect(await signedInAs(page)).toBe("@zhangsan:localhost");
+});
+
+test("a username taken while the link waited is told beside the name", async ({ page, front, linkFor }) => {
+  const name = `lark-${randomUUID().slice(0, 8)}`;
+  const email = await fillSignUp(page, name.toUpperCase());
+  const rival = { username: name, password: "another secret", auth: { type: "m.login.dummy" } };
+  await callApi(front.origin, "/register", { body: rival });
+  await fetch(await linkFor(email));
+  await expect(page.getByTestId("text-register-name-error")).toHaveText(/already taken/);
+  await expect(page.getByTestId("input-register-email")).toHaveValue(email);
+});
+
+test("a forgotten sign-up leaves the account alone that was signed in to since", async ({ page, account, linkFor }) => {
+  const email = await fillSignUp(page, "Forgotten");
+  await page.getByTestId("link-check-email-sign-in").click();
+  await page.getByRole("link", { name: "Continue with email" }).click();
+  await page.getByTestId("input-username").fill(account.username);
+  await page.getByTestId("input-password").fill(account.password);
+  await page.getByTestId("button-login").click();
+  await expect(page).toHaveURL(/\/login\/setup|\/chats/);
+  await fetch(await linkFor(email));
+  // Longer than the sign-up waits between two tries.
+  await page.waitForTimeout(4000);
+  expect(await signedInAs(page)).toBe(account.userId);
+});

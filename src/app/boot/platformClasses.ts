@@ -1,0 +1,12 @@
+import { isAppleTouchWeb } from "../isAppleTouchWeb.ts";
+import { isAndroid, isIOS, isNativeApp } from "../platform.ts";
+
+/** Marks the page's body for the style sheet. A browser on an iPhone or iPad looks like the iOS app. */
+export function applyPlatformClasses(): void {
+  const touchWeb = isAppleTouchWeb();
+  if (!isNativeApp() && !touchWeb) return;
+  const { classList } = document.body;
+  classList.add("app-native");
+  if (isIOS() || touchWeb) classList.add("app-ios");
+  if (isAndroid()) classList.add("app-android");
+}

@@ -1,0 +1,7 @@
+/** The in-app path of a chat, aimed at one message of it and, with that, at the message's thread. */
+export function chatPath(roomId: string, eventId?: string, threadId?: string): string {
+  const query = new URLSearchParams();
+  if (eventId) query.set("event", eventId);
+  if (eventId && threadId) query.set("thread", threadId);
+  return `/chats/${encodeURIComponent(roomId)}?${query}`.replace(/\?$/, "");
+}

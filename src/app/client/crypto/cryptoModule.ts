@@ -1,0 +1,48 @@
+import cryptoFileUrl from "../../../../node_modules/@matrix-org/matrix-sdk-crypto-wasm/pkg/matrix_sdk_crypto_wasm_bg.wasm?url";
+import { pause } from "../../pause.ts";
+
+const DOWNLOAD_LIMIT_MS = 120_000;
+const RETRY_MAX_MS = 8000;
+
+/** The file is here but won't run. The package remembers that for the life of the page. */
+export class CryptoModuleError extends Error {
+  override name = "CryptoModuleError";
+}
+
+let load: Promise<void> | undefined;
+
+/**
+ * Loads the encryption module, once per page. The package itself would fetch its file only once, and remember a failure
+ * for ever: it gets the file when that is here.
+ */
+export function loadCryptoModule(): Promise<void> {
+  load ??= runCryptoFile();
+  return load;
+}
+
+async function runCryptoFile(): Promise<void> {
+  const address = URL.createObjectURL(await downloadCryptoFile());
+  try {
+    const { initAsync } = await import("@matrix-org/matrix-sdk-crypto-wasm");
+    await initAsync(address);
+  } catch (error) {
+    throw new CryptoModuleError(error instanceof Error ? error.message : String(error), { cause: error });
+  } finally {
+    URL.revokeObjectURL(address);
+  }
+}
+
+/** Goes on for as long as it takes: a download that outlives one start of the client serves the next. */
+async function downloadCryptoFile(): Promise<Blob> {
+  for (let failures = 0; ; failures += 1) {
+    try {
+      const response = await fetch(cryptoFileUrl, { signal: AbortSignal.timeout(DOWNLOAD_LIMIT_MS) });
+      if (!response.ok) throw new Error(`The server answered ${response.status}`);
+      const file = await response.blob();
+      return file.slice(0, file.size, "application/wasm");
+    } catch (error) {
+      console.error("[E2EE] WASM pre-init failed:", error);
+      await pause(Math.min(1000 * 2 ** failures, RETRY_MAX_MS));
+    }
+  }
+}

@@ -1,0 +1,28 @@
+import { isRecord } from "../isRecord.ts";
+
+const REPETITIONS = 3;
+const DEFAULT_WAIT_MS = 1000;
+const MAX_WAIT_MS = 60_000;
+const EXTRA_WAIT_MS = 100;
+
+/** Runs one request, and repeats it after the wait that a server busy with a burst of them asks for. */
+export async function withRateLimitRetry<Result>(operation: () => Promise<Result>): Promise<Result> {
+  for (let repetition = 0; ; repetition += 1) {
+    try {
+      return await operation();
+    } catch (error) {
+      const wait = repetition < REPETITIONS ? rateLimitWait(error) : undefined;
+      if (wait === undefined) throw error;
+      await new Promise((resolve) => setTimeout(resolve, wait));
+    }
+  }
+}
+
+/** Nothing when the error is another one, or the server wants more time than a user would wait. */
+function rateLimitWait(error: unknown): number | undefined {
+  if (!isRecord(error)) return undefined;
+  const data = isRecord(error.data) ? error.data : {};
+  if (error.httpStatus !== 429 && data.errcode !== "M_LIMIT_EXCEEDED") return undefined;
+  const wait = data.retry_after_ms === undefined ? DEFAULT_WAIT_MS : Number(data.retry_after_ms);
+  return Number.isFinite(wait) && wait <= MAX_WAIT_MS ? Math.max(0, wait) + EXTRA_WAIT_MS : undefined;
+}

@@ -1,0 +1,122 @@
+import type { MatrixClient } from "matrix-js-sdk";
+import { isRecord } from "../isRecord.ts";
+import { pause } from "../pause.ts";
+
+export const ENCRYPTION_WAIT_MS = 15_000;
+const ENCRYPTION_POLL_MS = 200;
+
+/** They carry nothing worth hiding, or must arrive before any key does. */
+const CLEAR_EVENT_TYPES = new Set([
+  "m.room.encrypted",
+  "m.reaction",
+  "com.wyndlark.agent_status",
+  "im.wyndlark.call.ring",
+  "im.wyndlark.call.end",
+]);
+
+/** The server's word on a room. Only "plain" lets an unencrypted message out. */
+export type RoomEncryption = "encrypted" | "plain" | "unknown";
+
+/** A message that would have left the device unencrypted. The chat sends it again later. */
+export class SendNotReadyError extends Error {
+  override name = "SendNotReadyError";
+  /** "Too early": the library's queue would repeat the same clear text for half a minute otherwise, and hold up all other chats. */
+  readonly httpStatus = 425;
+  constructor() {
+    super("This chat isn't ready to send to yet. Try again in a moment.");
+  }
+}
+
+const guardedClients = new WeakSet<MatrixClient>();
+
+/**
+ * The client library sends unencrypted into a room that it doesn't know yet, or doesn't know to be encrypted. Every
+ * message therefore waits a little for the encryption, and no clear one leaves unless the server calls its room plain.
+ */
+export function installSendGuard(client: MatrixClient): void {
+  if (guardedClients.has(client)) return;
+  guardedClients.add(client);
+  const answers = new RecentAnswers();
+
+  client.sendEvent = new Proxy(client.sendEvent, {
+    async apply(sendEvent, _self, args: Parameters<MatrixClient["sendEvent"]>) {
+      const [roomId] = args;
+      const answer = await waitForRoomEncryption(client, roomId).catch(() => undefined);
+      const forget = answer && answers.keep(roomId, answer);
+      try {
+        return await Reflect.apply(sendEvent, client, args);
+      } finally {
+        forget?.();
+      }
+    },
+  });
+
+  const request = client.http.authedRequest.bind(client.http);
+  client.http.authedRequest = async <Answer>(...args: Parameters<typeof request>): Promise<Answer> => {
+    const roomId = clearSendTarget(args[0], args[1]);
+    if (roomId !== undefined) {
+      const encryption = answers.take(roomId) ?? (await roomEncryptionState(client, roomId));
+      if (encryption !== "plain") throw new SendNotReadyError();
+    }
+    return await request<Answer>(...args);
+  };
+}
+
+/** The room that a request sends a readable event into; nothing for all other requests. */
+export function clearSendTarget(method: string, path: string): string | undefined {
+  const [, roomId, type] = (method === "PUT" && /^\/rooms\/([^/]+)\/send\/([^/]+)\/[^/]+$/.exec(path)) || [];
+  if (!roomId || !type || CLEAR_EVENT_TYPES.has(decodeURIComponent(type))) return undefined;
+  return decodeURIComponent(roomId);
+}
+
+export async function roomEncryptionState(client: MatrixClient, roomId: string): Promise<RoomEncryption> {
+  try {
+    const content: unknown = await client.getStateEvent(roomId, "m.room.encryption", "");
+    return isRecord(content) && typeof content.algorithm === "string" ? "encrypted" : "plain";
+  } catch (error) {
+    const missing = isRecord(error) && (error.errcode === "M_NOT_FOUND" || error.httpStatus === 404);
+    return missing ? "plain" : "unknown";
+  }
+}
+
+/**
+ * Waits until the client would encrypt for the room. Where it doesn't get that far, the answer is what
+ * the server said about the room.
+ */
+export async function waitForRoomEncryption(client: MatrixClient, roomId: string): Promise<RoomEncryption | undefined> {
+  if (await encryptsFor(client, roomId)) return undefined;
+  const encryption = await roomEncryptionState(client, roomId);
+  if (encryption !== "encrypted") return encryption;
+  const end = Date.now() + ENCRYPTION_WAIT_MS;
+  while (Date.now() < end) {
+    if (await encryptsFor(client, roomId)) return undefined;
+    await pause(ENCRYPTION_POLL_MS);
+  }
+  return encryption;
+}
+
+/** It needs the room itself too: without it nothing gets encrypted, whatever the crypto module knows. */
+async function encryptsFor(client: MatrixClient, roomId: string): Promise<boolean> {
+  if (!client.getRoom(roomId)) return false;
+  return (await client.getCrypto()?.isEncryptionEnabledInRoom(roomId)) ?? false;
+}
+
+/** The server's answers of the last seconds, so that one send asks only once. Each serves one request. */
+class RecentAnswers {
+  private readonly kept = new Set<{ roomId: string; encryption: RoomEncryption; until: number }>();
+
+  keep(roomId: string, encryption: RoomEncryption): () => void {
+    const answer = { roomId, encryption, until: Date.now() + ENCRYPTION_WAIT_MS };
+    this.kept.add(answer);
+    return () => void this.kept.delete(answer);
+  }
+
+  take(roomId: string): RoomEncryption | undefined {
+    for (const answer of this.kept) {
+      if (answer.roomId !== roomId) continue;
+      this.kept.delete(answer);
+      if (answer.until >= Date.now()) return answer.encryption;
+    }
+    return undefined;
+  }
+}

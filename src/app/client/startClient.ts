@@ -1,0 +1,185 @@
+import {
+  ClientEvent,
+  createClient,
+  HttpApiEvent,
+  IndexedDBStore,
+  type MatrixClient,
+  MemoryStore,
+  PendingEventOrdering,
+} from "matrix-js-sdk";
+import { cleanupUnscopedSskKeys } from "../../security/rememberedKey.ts";
+import { reportClientError, setReportUser } from "../errors/clientErrorReports.ts";
+import { type Credentials, writeCredentials } from "../session/credentials.ts";
+import { saveDurableDeviceId } from "../session/durableDevice.ts";
+import { useSessionStore } from "../session/sessionStore.ts";
+import { deviceStorage } from "../storage/quietStorage.ts";
+import { withTimeout } from "../withTimeout.ts";
+import { setBootStep } from "./bootStep.ts";
+import {
+  getClient,
+  getStartUnderWay,
+  sessionLost,
+  setActiveClient,
+  setRoomStore,
+  setStartUnderWay,
+} from "./clientState.ts";
+import { ownClient } from "./clientTab.ts";
+import { reportWasmProgress, setWasmProgressListener } from "./crypto/loadProgress.ts";
+import type { CryptoStart } from "./crypto/openCryptoStore.ts";
+import { privateModeDetector } from "./crypto/privateMode.ts";
+import { startCrypto } from "./crypto/startCrypto.ts";
+import { onFirstPrepared } from "./firstSyncTasks.ts";
+import { installOwnMembershipFix } from "./ownMembership.ts";
+import { secretStorageKeyCallback } from "./secretStorageKey.ts";
+import { installSendGuard } from "./sendGuard.ts";
+import { primeServerVersions } from "./serverVersions.ts";
+import { transactionIds } from "./transactionIds.ts";
+import { deleteMatrixDatabases, ROOM_STORE_DB_NAME } from "./wipeDatabases.ts";
+
+const ROOM_STORE_LIMIT_MS = 15_000;
+const UPDATING_LIMIT_MS = 60_000;
+const REQUEST_LIMIT_MS = 60_000;
+const FIRST_SYNC_EVENTS = 20;
+
+const VERIFICATION_METHODS = ["m.sas.v1", "m.qr_code.show.v1", "m.qr_code.scan.v1", "m.reciprocate.v1"];
+
+const LAST_USER_KEY = "matrix_last_user_id";
+const LAST_DEVICE_KEY = "matrix_last_device_id";
+
+/** Whose start is under way. */
+let starting: Credentials | undefined;
+
+/**
+ * Creates and starts the one client of the page, and gives it once its sync runs (not when the first sync is in). A call
+ * for the same session joins the start that is under way; any other waits for it to end.
+ */
+export async function initClient(
+  baseUrl: string,
+  userId: string,
+  accessToken: string,
+  deviceId: string,
+): Promise<MatrixClient> {
+  const session: Credentials = { homeserver: baseUrl, userId, accessToken, deviceId };
+  writeCredentials(session);
+  for (let start = getStartUnderWay(); start; start = getStartUnderWay()) {
+    console.info("[Init] Initialization already in progress, waiting for it to complete...");
+    const isSame = starting !== undefined && sameSession(starting, session);
+    const client = await start.catch(() => undefined);
+    if (client && isSame) {
+      reportWasmProgress("complete", 100, "Encryption ready (cached session)");
+      return client;
+    }
+    if (!client) console.info("[Init] Previous initialization failed, starting new attempt");
+  }
+  starting = session;
+  const start = startClient(session).finally(() => setStartUnderWay(undefined));
+  setStartUnderWay(start);
+  return await start;
+}
+
+const sameSession = (one: Credentials, other: Credentials) =>
+  one.homeserver === other.homeserver &&
+  one.userId === other.userId &&
+  one.accessToken === other.accessToken &&
+  one.deviceId === other.deviceId;
+
+async function startClient(session: Credentials): Promise<MatrixClient> {
+  try {
+    await ownClient();
+    getClient()?.stopClient();
+    setActiveClient(undefined);
+    const isNewHere = await makeRoomFor(session);
+    void cleanupUnscopedSskKeys(session.userId);
+    privateModeDetector.detect().catch((error: unknown) => console.error("[PrivateMode] Detection failed:", error));
+    setReportUser(session.userId);
+
+    const cryptoStart: CryptoStart = { running: false };
+    const roomStore = new IndexedDBStore({ indexedDB, dbName: ROOM_STORE_DB_NAME });
+    const client = createGuardedClient(session, roomStore, cryptoStart);
+    setActiveClient(client);
+    const stopUpdatingTimer = (await openRoomStore(client, roomStore)) ? showKeptRooms() : () => {};
+    await primeServerVersions(client);
+
+    setBootStep("Loading encryption");
+    setWasmProgressListener(useSessionStore.getState().setWasmLoadProgress);
+    await startCrypto(client, session.deviceId, isNewHere, cryptoStart);
+    saveDurableDeviceId(session.deviceId);
+    installOwnMembershipFix(client);
+
+    setBootStep("Starting sync");
+    client.on(ClientEvent.Sync, onFirstPrepared(client, session.deviceId, stopUpdatingTimer));
+    await client.startClient({
+      initialSyncLimit: FIRST_SYNC_EVENTS,
+      pendingEventOrdering: PendingEventOrdering.Detached,
+      lazyLoadMembers: true,
+    });
+    return client;
+  } catch (error) {
+    console.error("[Init] Initialization failed:", error);
+    reportClientError("startup-failed", error);
+    throw error;
+  }
+}
+
+/** Removes what another user or device has left in the databases. Answers whether this device never ran here before. */
+async function makeRoomFor({ userId, deviceId }: Credentials): Promise<boolean> {
+  const lastUser = deviceStorage.read(LAST_USER_KEY);
+  const lastDevice = deviceStorage.read(LAST_DEVICE_KEY);
+  if (!lastUser) {
+    await deleteMatrixDatabases({ onlySavedChats: true });
+  } else if (lastUser !== userId) {
+    console.info(`[Security] User switch detected: ${lastUser} → ${userId}`);
+    await deleteMatrixDatabases({ savedChats: true });
+  } else if (lastDevice && lastDevice !== deviceId) {
+    console.info(`[Security] Device ID mismatch detected for same user ${userId}`);
+    await deleteMatrixDatabases({ savedChats: true });
+  }
+  deviceStorage.write(LAST_USER_KEY, userId);
+  deviceStorage.write(LAST_DEVICE_KEY, deviceId);
+  return lastUser !== userId || lastDevice !== deviceId;
+}
+
+function createGuardedClient(session: Credentials, store: IndexedDBStore, cryptoStart: CryptoStart): MatrixClient {
+  const client = createClient({
+    baseUrl: session.homeserver,
+    userId: session.userId,
+    accessToken: session.accessToken,
+    deviceId: session.deviceId,
+    timelineSupport: true,
+    verificationMethods: VERIFICATION_METHODS,
+    cryptoCallbacks: { getSecretStorageKey: secretStorageKeyCallback(() => cryptoStart.running) },
+    store,
+    localTimeoutMs: REQUEST_LIMIT_MS,
+  });
+  client.on(HttpApiEvent.SessionLoggedOut, (error) => sessionLost(client, error));
+  installSendGuard(client);
+  client.makeTxnId = transactionIds();
+  return client;
+}
+
+/** Answers whether rooms are kept there. Without the database the client runs in memory, and starts afresh each time. */
+async function openRoomStore(client: MatrixClient, store: IndexedDBStore): Promise<boolean> {
+  const step = "Reading saved chats";
+  setBootStep(step);
+  try {
+    await withTimeout(store.startup(), ROOM_STORE_LIMIT_MS, step);
+    setRoomStore(store);
+    // A database can be there without rooms, when the page died in its first sync.
+    return Boolean(await store.getSavedSyncToken());
+  } catch (error) {
+    console.warn("[Store] Saved chats unavailable:", error);
+    setBootStep(step, error);
+    setRoomStore(undefined);
+    client.store = new MemoryStore({ localStorage });
+    return false;
+  }
+}
+
+/** Lets the views show the kept rooms, marked as old until the server has answered. Gives what stops the clock on that. */
+function showKeptRooms(): () => void {
+  const { setClientReady, setSyncUpdating } = useSessionStore.getState();
+  setClientReady(true);
+  setSyncUpdating(true);
+  const timer = setTimeout(() => setSyncUpdating(false), UPDATING_LIMIT_MS);
+  return () => clearTimeout(timer);
+}

@@ -1,0 +1,4 @@
+/** The first characters of a text. Never half an emoji, which can be neither stored nor sent. */
+export function cutText(text: string, length: number): string {
+  return text.slice(0, length).replace(/[\uD800-\uDBFF]$/, "");
+}

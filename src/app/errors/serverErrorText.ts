@@ -1,0 +1,8 @@
+import { MatrixError } from "matrix-js-sdk";
+
+/** What the server says about a request that it refused. Its words for its own troubles help nobody: then the fallback. */
+export function serverErrorText(error: unknown, fallback: string): string {
+  if (!(error instanceof MatrixError) || !error.httpStatus || error.httpStatus >= 500) return fallback;
+  const text: unknown = error.data.error;
+  return typeof text === "string" && text ? text : fallback;
+}

@@ -1,0 +1,17 @@
+import { CapacitorHttp } from "@capacitor/core";
+
+interface NativeHttpRequest {
+  url: string;
+  headers?: Record<string, string>;
+  responseType: "text" | "json";
+  connectTimeout: number;
+  readTimeout: number;
+}
+
+/** Requests of the phone itself, which may ask servers that don't answer web pages. In a browser it is a plain fetch. */
+export const nativeHttp = {
+  async get(request: NativeHttpRequest): Promise<{ status: number; data: unknown }> {
+    const { status, data } = await CapacitorHttp.get(request);
+    return { status, data };
+  },
+};

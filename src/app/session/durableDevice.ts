@@ -1,0 +1,20 @@
+import { deviceStorage } from "../storage/quietStorage.ts";
+
+const DURABLE_DEVICE_KEY = "matrix_durable_device_id";
+
+/*
+ * The device whose crypto store lies in this browser. A log-in offers its ID again, so that a lost session record doesn't
+ * cost the device its keys. It is forgotten wherever the crypto store is deleted: under an old ID everybody
+ * else would reject the keys of a new store.
+ */
+export function readDurableDeviceId(): string | undefined {
+  return deviceStorage.read(DURABLE_DEVICE_KEY) || undefined;
+}
+
+export function saveDurableDeviceId(deviceId: string): void {
+  deviceStorage.write(DURABLE_DEVICE_KEY, deviceId);
+}
+
+export function forgetDurableDeviceId(): void {
+  deviceStorage.remove(DURABLE_DEVICE_KEY);
+}

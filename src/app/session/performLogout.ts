@@ -1,0 +1,116 @@
+import type { MatrixClient } from "matrix-js-sdk";
+import { clearAvatarCaches } from "../../media/avatarMedia.ts";
+import { clearMemoryMedia } from "../../media/cache/memoryMedia.ts";
+import { getClient, setActiveClient } from "../client/clientState.ts";
+import { clearCachedSecretStorageKey } from "../client/keyRequestStore.ts";
+import { deleteMatrixDatabases, teardownClient } from "../client/wipeDatabases.ts";
+import { setReportUser } from "../errors/clientErrorReports.ts";
+import { Push } from "../native/plugins.ts";
+import { IS_IOS, IS_NATIVE_APP } from "../platform.ts";
+import { deviceStorage, tabStorage } from "../storage/quietStorage.ts";
+import { forgetAllAlertKeys } from "../stores/alertKeysState.ts";
+import { clearNativeCallSession } from "../stores/callStore.ts";
+import { withTimeout } from "../withTimeout.ts";
+import { clearDeviceData, removeCleanupMark } from "./clearDevice.ts";
+import { CREDENTIAL_KEYS, removeCredentials } from "./credentials.ts";
+import { holdLogIns, LOGOUT_DEADLINE_MS } from "./deviceGate.ts";
+import { forgetDurableDeviceId } from "./durableDevice.ts";
+import { usePasswordCheckStore } from "./passwordCheckStore.ts";
+import { forgetPendingLogout, type PendingLogout, queueLogout, revokeToken } from "./pendingLogouts.ts";
+import { useSessionStore } from "./sessionStore.ts";
+
+const SERVER_LOGOUT_MS = 5000;
+const WIPE_MS = 5000;
+/** Tells the next start that the crypto databases of a former session have to go first. */
+const CRYPTO_CLEANUP_KEY = "crypto_cleanup_needed";
+
+export interface LogoutOptions {
+  /** False when the server has ended the session itself. */
+  serverLogout: boolean;
+  /** Leaves the user's sealed backup code for their return. */
+  keepBackupCode?: boolean;
+}
+
+/** Ends the session: on the server, in this page and on this device. Always ends with a reload, in 20 seconds at most. */
+export async function performLogout({ serverLogout, keepBackupCode = false }: LogoutOptions): Promise<void> {
+  console.info("[Logout] Starting complete logout with crypto store cleanup...");
+  const session = useSessionStore.getState();
+  session.setEndingSession();
+  holdLogIns();
+
+  const client = getClient();
+  const userId = client?.getUserId() ?? session.userId ?? deviceStorage.read(CREDENTIAL_KEYS.userId);
+  const token = client?.getAccessToken() ?? session.accessToken;
+  const owed = serverLogout && token ? { base: client?.getHomeserverUrl() ?? session.homeserver, token } : undefined;
+  if (owed) queueLogout(owed);
+  const revoked = owed ? payLogout(owed) : Promise.resolve(true);
+
+  session.clearSession();
+  setReportUser();
+  const deadline = setTimeout(reloadUnfinished, LOGOUT_DEADLINE_MS);
+
+  forgetRunningSession();
+  removeCredentials();
+  deviceStorage.remove("matrix_last_user_id", "matrix_last_device_id");
+  forgetDurableDeviceId();
+  const cleared = await clearDeviceData({ user: userId, keepBackupCode });
+  if (client) await endClient(client, revoked);
+  setActiveClient(undefined);
+  const wiped = await wipeDatabases();
+  if (cleared && wiped) removeCleanupMark();
+
+  console.info("[Logout] Complete cleanup finished");
+  clearTimeout(deadline);
+  window.location.replace("/");
+}
+
+function reloadUnfinished(): void {
+  console.warn("[Logout] Clearing the device is taking long; finishing later");
+  deviceStorage.write(CRYPTO_CLEANUP_KEY, "true");
+  window.location.replace("/");
+}
+
+async function payLogout(owed: PendingLogout): Promise<boolean> {
+  const revoked = await revokeToken(owed);
+  if (revoked) forgetPendingLogout(owed.token);
+  return revoked;
+}
+
+/** What the page and the phone's own side hold of the session besides the data on the device. */
+function forgetRunningSession(): void {
+  clearMemoryMedia();
+  clearAvatarCaches();
+  if (IS_NATIVE_APP) {
+    Push.clearAll().catch(() => undefined);
+    if (IS_IOS) Push.clearSession().catch(() => undefined);
+    clearNativeCallSession();
+  }
+  forgetAllAlertKeys();
+  clearCachedSecretStorageKey();
+  usePasswordCheckStore.getState().setPreProvidedPassword(null);
+}
+
+/** A second try through the client for a server that didn't take the first. It may not hold up the user: the log-out stays owed. */
+async function endClient(client: MatrixClient, revoked: Promise<boolean>): Promise<void> {
+  try {
+    await teardownClient(client);
+    if (await withTimeout(revoked, SERVER_LOGOUT_MS, "Server log-out")) return;
+    const token = client.getAccessToken();
+    await withTimeout(client.logout(), SERVER_LOGOUT_MS, "Server log-out");
+    if (token) forgetPendingLogout(token);
+  } catch (error) {
+    console.error("[Logout] Error during teardown:", error);
+  }
+}
+
+async function wipeDatabases(): Promise<boolean> {
+  try {
+    await withTimeout(deleteMatrixDatabases({ savedChats: true }), WIPE_MS, "Deleting the crypto store");
+    console.info("[Logout] ✓ Crypto store deleted - fresh device will be created on next login");
+    return true;
+  } catch (error) {
+    console.warn("[Logout] Crypto store still busy; cleared on the next start", error);
+    if (!tabStorage.write(CRYPTO_CLEANUP_KEY, "true")) deviceStorage.write(CRYPTO_CLEANUP_KEY, "true");
+    return false;
+  }
+}

@@ -1,0 +1,127 @@
+import { createClient, type MatrixClient } from "matrix-js-sdk";
+import { translate } from "../../text/translate.ts";
+import { isPassingFailure } from "../errors/isPassingFailure.ts";
+import { pause } from "../pause.ts";
+import { readAuthDemand } from "./authDemand.ts";
+import { whenLogInMayStart } from "./deviceGate.ts";
+import { deviceDisplayName } from "./deviceName.ts";
+import { withEmailTimeoutRetry } from "./emailTimeout.ts";
+import { noteLogIn, type SessionCredentials } from "./login.ts";
+import { EMAIL_IDENTITY_STAGE, REGISTRATION_TOKEN_STAGE } from "./registrationStages.ts";
+
+const EMAIL_POLL_MS = 3000;
+const KNOWN_STAGES = ["m.login.dummy", EMAIL_IDENTITY_STAGE, REGISTRATION_TOKEN_STAGE];
+
+/** How a sign-up confirms an e-mail address. */
+export interface EmailStep {
+  email: string;
+  /** Ends the wait for the confirmation. */
+  signal: AbortSignal;
+  /** Called when the e-mail is out, with the function that sends it again. */
+  onSent: (sendAgain: () => Promise<void>) => void;
+}
+
+interface StageAnswer {
+  type: string;
+  session?: string;
+  token?: string;
+  threepid_creds?: { sid: string; client_secret: string };
+}
+
+/** Creates an account, going through the steps that the server asks for, and gives its first session. */
+export async function registerAccount(
+  baseUrl: string,
+  username: string,
+  password: string,
+  displayName?: string,
+  registrationToken?: string,
+  emailStep?: EmailStep,
+): Promise<SessionCredentials> {
+  const client = createClient({ baseUrl });
+  await whenLogInMayStart();
+  // No device ID: the keys in this browser can't be those of an account that doesn't exist yet.
+  const account = { username, password, initial_device_display_name: deviceDisplayName() };
+
+  async function answerStage(type: string, session: string | undefined, refusal: unknown): Promise<StageAnswer> {
+    if (type === REGISTRATION_TOKEN_STAGE) return { type, session, token: registrationToken };
+    if (type !== EMAIL_IDENTITY_STAGE) return { type, session };
+    if (!emailStep) throw refusal;
+    return { type, session, threepid_creds: await sendConfirmation(client, emailStep) };
+  }
+
+  const answer = await untilRegistered((auth) => client.registerRequest({ ...account, auth }), answerStage, emailStep);
+  if (!answer.access_token || !answer.device_id) throw new Error(translate("shared.account.noLoginAfterSignUp"));
+  const credentials = { userId: answer.user_id, accessToken: answer.access_token, deviceId: answer.device_id };
+  noteLogIn(credentials);
+  if (displayName?.trim()) await setFirstDisplayName(baseUrl, credentials, displayName.trim());
+  return credentials;
+}
+
+async function untilRegistered<Answer>(
+  register: (auth?: StageAnswer) => Promise<Answer>,
+  answerStage: (type: string, session: string | undefined, refusal: unknown) => Promise<StageAnswer>,
+  emailStep?: EmailStep,
+): Promise<Answer> {
+  let auth: StageAnswer | undefined;
+  while (true) {
+    try {
+      return await register(auth);
+    } catch (error) {
+      if (auth?.type === EMAIL_IDENTITY_STAGE && isUnconfirmed(error)) {
+        await pause(EMAIL_POLL_MS);
+        if (emailStep?.signal.aborted) throw new Error("Email step cancelled", { cause: error });
+        continue;
+      }
+      const demand = readAuthDemand(error);
+      const stage = demand?.flows && nextStage(demand.flows, demand.completed, emailStep !== undefined);
+      if (!stage || stage === auth?.type || (auth && demand.errcode)) throw error;
+      auth = await answerStage(stage, demand.session, error);
+    }
+  }
+}
+
+/**
+ * The first step still open, of the first way that consists only of steps known here. Servers may leave the e-mail
+ * address to the newcomer: one who gave it wants to sign in with it, so the way that confirms it comes first.
+ */
+export function nextStage(flows: string[][], completed: string[], withEmail: boolean): string | undefined {
+  const known = flows.filter((stages) => stages.every((stage) => KNOWN_STAGES.includes(stage)));
+  const flow = known.find((stages) => stages.includes(EMAIL_IDENTITY_STAGE) === withEmail) ?? known[0];
+  return flow?.find((stage) => !completed.includes(stage));
+}
+
+/**
+ * Whether to go on waiting for the link in the e-mail to be opened. People leave for their mail app meanwhile, and the
+ * phone cuts this page off from the network: requests that never arrived, or met a busy server, say nothing.
+ */
+function isUnconfirmed(error: unknown): boolean {
+  const demand = readAuthDemand(error);
+  if (!demand) return isPassingFailure(error);
+  return demand.flows !== undefined && !demand.completed.includes(EMAIL_IDENTITY_STAGE);
+}
+
+async function sendConfirmation(
+  client: MatrixClient,
+  step: EmailStep,
+): Promise<{ sid: string; client_secret: string }> {
+  const secret = client.generateClientSecret();
+  let attempts = 0;
+  const send = async () =>
+    await withEmailTimeoutRetry(() => {
+      attempts += 1;
+      return client.requestRegisterEmailToken(step.email, secret, attempts);
+    });
+  const { sid } = await send();
+  step.onSent(async () => {
+    await send();
+  });
+  return { sid, client_secret: secret };
+}
+
+async function setFirstDisplayName(baseUrl: string, credentials: SessionCredentials, name: string): Promise<void> {
+  try {
+    await createClient({ baseUrl, ...credentials }).setDisplayName(name);
+  } catch (error) {
+    console.error("[Register] Failed to set display name:", error);
+  }
+}

@@ -1,0 +1,34 @@
+import { useEffect, useRef } from "react";
+import { useNavigate } from "react-router";
+import { deepLinkPath } from "../../links.ts";
+import { AppPlugin } from "../../native/plugins.ts";
+import { isNativeApp } from "../../platform.ts";
+import { useSessionStore } from "../../session/sessionStore.ts";
+import { linkMemory } from "./appLinks.ts";
+
+/** Follows links of the app's own scheme that open the phone app. */
+export function DeepLinkListener() {
+  const navigate = useNavigate();
+  const currentNavigate = useRef(navigate);
+  currentNavigate.current = navigate;
+
+  useEffect(() => {
+    if (!isNativeApp()) return;
+
+    function follow(link: string | undefined, fromLaunch: boolean): void {
+      const path = link && deepLinkPath(link);
+      if (!path || !linkMemory.accept(link, path, fromLaunch)) return;
+      if (path.startsWith("/sso-callback") && useSessionStore.getState().isLoggedIn) return;
+      void currentNavigate.current(path);
+    }
+
+    AppPlugin.getLaunchUrl().then(
+      (launch) => follow(launch?.url, true),
+      () => undefined,
+    );
+    const listener = AppPlugin.addListener("appUrlOpen", ({ url }) => follow(url, false));
+    return () => void listener.then((handle) => handle.remove()).catch(() => undefined);
+  }, []);
+
+  return null;
+}

@@ -1,0 +1,70 @@
+import { MessageCircle, Settings } from "lucide-react";
+import { useLocation } from "react-router";
+import { translate } from "../../../text/translate.ts";
+import { useSessionStore } from "../../session/sessionStore.ts";
+import { useProfileStore } from "../../stores/profileStore.ts";
+import { useSettingsDialogStore } from "../../stores/settingsDialogStore.ts";
+import { Avatar } from "../../ui/Avatar.tsx";
+import { Tooltip } from "../../ui/Tooltip.tsx";
+import { AttentionDot, UnreadBadge } from "./TabMarks.tsx";
+import { tabForPath } from "./tabs.ts";
+import { useGoToTab } from "./useGoToTab.ts";
+
+/** The narrow column at the left edge of a wide window. */
+export function IconRail() {
+  const { pathname } = useLocation();
+  const goToTab = useGoToTab();
+  const settingsOpen = useSettingsDialogStore((state) => state.open);
+  const openSettings = useSettingsDialogStore((state) => state.openDialog);
+  const tab = tabForPath(pathname);
+  return (
+    <nav className="rail">
+      <ProfileButton onClick={() => openSettings("profile")} />
+      <Tooltip text={translate("app.nav.chats")} side="right">
+        <button
+          type="button"
+          className="icon-button"
+          aria-label={translate("app.nav.chats")}
+          aria-current={tab === "chats" ? "page" : undefined}
+          onClick={() => goToTab("chats")}
+          data-testid="icon-nav-chats"
+        >
+          <MessageCircle className="icon" aria-hidden />
+          <UnreadBadge />
+        </button>
+      </Tooltip>
+      <Tooltip text={translate("app.nav.settings")} side="right">
+        <button
+          type="button"
+          className="icon-button push"
+          aria-label={translate("app.nav.settings")}
+          aria-current={settingsOpen || tab === "settings" ? "page" : undefined}
+          onClick={() => openSettings()}
+          data-testid="icon-nav-settings"
+        >
+          <Settings className="icon" aria-hidden />
+          <AttentionDot />
+        </button>
+      </Tooltip>
+    </nav>
+  );
+}
+
+function ProfileButton({ onClick }: { onClick: () => void }) {
+  const userId = useSessionStore((state) => state.userId);
+  const displayName = useProfileStore((state) => state.displayName);
+  const avatarUrl = useProfileStore((state) => state.avatarUrl);
+  return (
+    <Tooltip text={translate("app.nav.profile")} side="right">
+      <button type="button" className="rail-profile" aria-label={translate("app.nav.profile")} onClick={onClick} data-testid="icon-nav-user">
+        <Avatar
+          size={36}
+          src={avatarUrl}
+          alt={displayName || userId || translate("app.nav.user")}
+          fallbackText={displayName || userId || "U"}
+          colorSeed={userId ?? undefined}
+        />
+      </button>
+    </Tooltip>
+  );
+}

@@ -1,0 +1,29 @@
+import { useEffect } from "react";
+import { useLocation } from "react-router";
+import { create } from "zustand";
+import { useSessionStore } from "../../session/sessionStore.ts";
+import { locationToRemember, type Tab, tabForPath } from "./tabs.ts";
+
+interface TabMemoryState {
+  last: Partial<Record<Tab, string>>;
+  remember(tab: Tab, location: string): void;
+  forget(): void;
+}
+
+/** Where the user was last in each tab. */
+export const useTabMemoryStore = create<TabMemoryState>((set) => ({
+  last: {},
+  remember: (tab, location) => set((state) => ({ last: { ...state.last, [tab]: location } })),
+  forget: () => set({ last: {} }),
+}));
+
+export function useRememberTabLocation(): void {
+  const userId = useSessionStore((state) => state.userId);
+  const { pathname, search } = useLocation();
+  // The memory of another user is emptied before this page's own location goes in.
+  useEffect(() => useTabMemoryStore.getState().forget(), [userId]);
+  useEffect(() => {
+    const tab = tabForPath(pathname);
+    if (tab) useTabMemoryStore.getState().remember(tab, locationToRemember(pathname, search));
+  }, [userId, pathname, search]);
+}

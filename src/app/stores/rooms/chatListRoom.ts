@@ -1,0 +1,38 @@
+/** One row of the chat list. */
+export interface ChatListRoom {
+  roomId: string;
+  name: string;
+  isDirect: boolean;
+  /** The user's notes to self. */
+  isSelf: boolean;
+  avatarUrl?: string;
+  unreadCount: number;
+  /** At least one of the unread messages mentions the user. */
+  mentionsMe: boolean;
+  isMuted: boolean;
+  isPinned: boolean;
+  isArchived: boolean;
+  isMarkedUnread: boolean;
+  encrypted: boolean;
+  /** When something last happened in the room; the list sorts by it. */
+  lastActivity: number;
+  lastMessage?: RoomPreview;
+}
+
+/** The last message as the chat list shows it. Without text and sender it only says that there are messages. */
+export interface RoomPreview {
+  text: string;
+  sender: string;
+  timestamp: number;
+  msgtype?: string;
+  durationMs?: number;
+  call?: CallPreview;
+  /** The preview itself, sealed for this device: how encrypted rooms are kept between two starts. */
+  sealed?: string;
+}
+
+export interface CallPreview {
+  /** The newest step of the call: the type of its invite, answer, hang-up or rejection. */
+  type: string;
+  content: Record<string, unknown>;
+}

@@ -1,0 +1,73 @@
+import "fake-indexeddb/auto";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+
+const ME = "@me:server";
+
+/** A module of its own for every page that is loaded. */
+async function loadPage() {
+  vi.resetModules();
+  return import("./unsentAttachments.ts");
+}
+
+const attachment = (txnId: string, timestamp: number, blob = new Blob(["bytes"], { type: "text/plain" })) => ({
+  txnId,
+  timestamp,
+  blob,
+  userId: ME,
+  roomId: "!r:server",
+  name: "note.txt",
+  type: "text/plain",
+});
+
+beforeEach(async () => (await loadPage()).clearUnsentAttachments());
+afterEach(() => vi.restoreAllMocks());
+
+test("files survive a reload, in the order in which they were sent", async () => {
+  const before = await loadPage();
+  expect(await before.keepUnsentAttachment(attachment("second", 2))).toBe(true);
+  expect(await before.keepUnsentAttachment(attachment("first", 1))).toBe(true);
+  await before.keepUnsentAttachment({ ...attachment("theirs", 0), userId: "@other:server" });
+
+  const after = await loadPage();
+  const files = await after.listUnsentAttachments(ME);
+  expect(files.map(({ txnId }) => txnId)).toEqual(["first", "second"]);
+  expect(await files[0]?.blob.text()).toBe("bytes");
+  expect(files[0]?.blob.type).toBe("text/plain");
+
+  await after.deleteUnsentAttachment("first");
+  expect(await (await loadPage()).getUnsentAttachment("first")).toBeUndefined();
+});
+
+test("a file that is too large lives as long as the page", async () => {
+  const page = await loadPage();
+  const large = new Blob(["x"]);
+  vi.spyOn(large, "size", "get").mockReturnValue(page.UNSENT_ATTACHMENT_MAX_BYTES + 1);
+  expect(await page.keepUnsentAttachment(attachment("large", 1, large))).toBe(false);
+  expect(await page.getUnsentAttachment("large")).toBeDefined();
+  expect(await (await loadPage()).getUnsentAttachment("large")).toBeUndefined();
+});
+
+test("a file that is cancelled while it is being kept doesn't come back", async () => {
+  const page = await loadPage();
+  const keeping = page.keepUnsentAttachment(attachment("cancelled", 1));
+  await page.deleteUnsentAttachment("cancelled");
+  expect(await keeping).toBe(false);
+  expect(await (await loadPage()).listUnsentAttachments(ME)).toEqual([]);
+});
+
+test("a database that never answers holds nothing up", async () => {
+  const page = await loadPage();
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  vi.spyOn(indexedDB, "open").mockReturnValue(new EventTarget() as IDBOpenDBRequest);
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  try {
+    const found = page.getUnsentAttachment("any");
+    const kept = page.keepUnsentAttachment(attachment("waiting", 1));
+    await vi.waitFor(() => expect(vi.getTimerCount()).toBe(2));
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(await found).toBeUndefined();
+    expect(await kept).toBe(false);
+  } finally {
+    vi.useRealTimers();
+  }
+});

@@ -1,0 +1,119 @@
+import { Dialog } from "radix-ui";
+import { DismissableLayer } from "radix-ui/internal";
+import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from "react";
+import { classNames } from "./classNames.ts";
+import { useAnchorPlacement } from "./overlay/useAnchorPlacement.ts";
+import { useCallBars } from "./overlay/useCallBars.ts";
+
+export type OverlayVariant = "dialog" | "confirm" | "context" | "lightbox" | "lifted" | "page" | "settings" | "drawer";
+
+interface OverlayProps {
+  open: boolean;
+  /** Asked by Escape, a press outside and the phone's back button. The caller decides, and may stay open. */
+  onClose: () => void;
+  /** Names the dialog for assistive technology. */
+  title: string;
+  children?: ReactNode;
+  variant?: OverlayVariant;
+  /** The element that a "context" overlay stands beside. */
+  anchor?: Element | null;
+  className?: string;
+  /** The content shows the title itself, in an `OverlayTitle`. */
+  visibleTitle?: boolean;
+  /** Asked after closing: false leaves the focus where it is. */
+  shouldReturnFocus?: () => boolean;
+  /** A "context" overlay rather covers its anchor than be cut short. */
+  whole?: boolean;
+}
+
+const KEYBOARD_AWARE: ReadonlySet<OverlayVariant> = new Set(["dialog", "page", "drawer"]);
+
+const usesTouch = () => matchMedia("(pointer: coarse)").matches;
+
+/** Everything that opens over the page: dialogs, sheets, menus, viewers. */
+export function Overlay({
+  open,
+  onClose,
+  title,
+  children,
+  variant = "dialog",
+  anchor = null,
+  className,
+  visibleTitle = false,
+  shouldReturnFocus,
+  whole = false,
+}: OverlayProps) {
+  const [content, setContent] = useState<HTMLElement | null>(null);
+  const opener = useRef<Element | null>(null);
+
+  // The content mounts one step after this effect, so nothing in it can have taken the focus yet.
+  useLayoutEffect(() => {
+    if (open) opener.current ??= document.activeElement;
+  }, [open]);
+  useAnchorPlacement(variant === "context" && open ? content : null, anchor, whole);
+  useCallBars(open && variant === "lightbox");
+
+  function focusContent(event: Event): void {
+    if (variant === "context" && !usesTouch()) return;
+    event.preventDefault();
+    const surface = event.currentTarget;
+    if (surface instanceof HTMLElement && !surface.contains(document.activeElement)) {
+      surface.focus({ preventScroll: true });
+    }
+  }
+
+  function returnFocus(event: Event): void {
+    event.preventDefault();
+    const element = opener.current;
+    opener.current = null;
+    if (shouldReturnFocus?.() === false || !(element instanceof HTMLElement)) return;
+    if (element.isConnected && element.getClientRects().length > 0) element.focus();
+  }
+
+  function closeOnEscape(event: KeyboardEvent): void {
+    if (event.key !== "Escape" || event.defaultPrevented || isComposing(event.nativeEvent)) return;
+    event.preventDefault();
+    event.stopPropagation();
+    onClose();
+  }
+
+  /** For a key pressed while the focus is in no dialog at all. */
+  function closeOnLostEscape(event: globalThis.KeyboardEvent): void {
+    if (event.target instanceof Element && event.target.closest('[role="dialog"]')) return;
+    event.preventDefault();
+    event.stopPropagation();
+    onClose();
+  }
+
+  return (
+    <Dialog.Root open={open} onOpenChange={(next) => !next && onClose()}>
+      <Dialog.Portal>
+        <Dialog.Overlay className="overlay-wash" data-for={variant} />
+        <Dialog.Content
+          ref={setContent}
+          className={classNames("overlay", className)}
+          aria-describedby={undefined}
+          onOpenAutoFocus={focusContent}
+          onCloseAutoFocus={returnFocus}
+          onKeyDown={closeOnEscape}
+          data-overlay-variant={variant}
+          data-keyboard-aware={KEYBOARD_AWARE.has(variant) ? "" : undefined}
+          data-centred-dialog={variant === "confirm" ? "" : undefined}
+        >
+          {!visibleTitle && <Dialog.Title className="sr-only">{title}</Dialog.Title>}
+          {children}
+          {/* An empty layer above the dialog's own, which would take Escape before the content has seen it. */}
+          <DismissableLayer.Root hidden onEscapeKeyDown={closeOnLostEscape} />
+        </Dialog.Content>
+      </Dialog.Portal>
+    </Dialog.Root>
+  );
+}
+
+/** The title of an overlay that shows it itself. */
+export const OverlayTitle = Dialog.Title;
+
+/** Escape then belongs to the input method, which drops the characters being composed. */
+function isComposing(event: globalThis.KeyboardEvent): boolean {
+  return event.isComposing || event.keyCode === 229;
+}

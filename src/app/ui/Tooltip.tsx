@@ -1,0 +1,45 @@
+import { Tooltip as Primitive } from "radix-ui";
+import type { ComponentProps, ReactElement } from "react";
+import { classNames } from "./classNames.ts";
+
+interface TooltipProps extends Pick<TooltipContentProps, "side" | "sideOffset" | "className"> {
+  text: string;
+  /** The button that the tip is about. */
+  children: ReactElement;
+}
+
+/** Opens a small text beside a button that is hovered or has the keyboard's focus. */
+export function Tooltip({ text, children, ...content }: TooltipProps) {
+  return (
+    <Primitive.Provider delayDuration={400}>
+      <Primitive.Root>
+        <Primitive.Trigger asChild>{children}</Primitive.Trigger>
+        <TooltipContent sideOffset={4} {...content}>
+          {text}
+        </TooltipContent>
+      </Primitive.Root>
+    </Primitive.Provider>
+  );
+}
+
+type TooltipContentProps = ComponentProps<typeof Primitive.Content>;
+
+/** The body of a tip, for callers that build its root and trigger themselves. */
+export function TooltipContent({ className, sideOffset = 0, children, ...rest }: TooltipContentProps) {
+  return (
+    <Primitive.Portal>
+      <Primitive.Content
+        data-slot="tooltip-content"
+        sideOffset={sideOffset}
+        collisionPadding={8}
+        className={classNames("tooltip", className)}
+        {...rest}
+      >
+        {children}
+        <Primitive.Arrow className="tip" asChild>
+          <i />
+        </Primitive.Arrow>
+      </Primitive.Content>
+    </Primitive.Portal>
+  );
+}

@@ -1,0 +1,47 @@
+import { create } from "zustand";
+import { createJSONStorage, persist } from "zustand/middleware";
+import { isRecord } from "../../isRecord.ts";
+import { isNativeApp } from "../../platform.ts";
+import { mirroredStorage } from "../../storage/mirroredStorage.ts";
+
+const THEME_KEY = "tamsel-theme";
+
+export type ThemeMode = "auto" | "light" | "dark";
+
+interface ThemeState {
+  mode: ThemeMode;
+  setMode(mode: ThemeMode): void;
+}
+
+const isThemeMode = (value: unknown): value is ThemeMode => value === "auto" || value === "light" || value === "dark";
+
+/** Also written to local storage in the phone app, where the page's first script looks before anything is drawn. */
+export const createThemeStorage = () => mirroredStorage("ThemeStore");
+
+/** The mode until the saved one arrives. The phone keeps it in its own store, which can't be read at once. */
+export function readStoredThemeMode(): ThemeMode {
+  if (isNativeApp()) return "auto";
+  try {
+    const saved: unknown = JSON.parse(localStorage.getItem(THEME_KEY) ?? "null");
+    const mode = isRecord(saved) && isRecord(saved.state) ? saved.state.mode : undefined;
+    return isThemeMode(mode) ? mode : "auto";
+  } catch {
+    return "auto";
+  }
+}
+
+export const useThemeStore = create<ThemeState>()(
+  persist(
+    (set) => ({
+      mode: readStoredThemeMode(),
+      setMode: (mode) => set({ mode }),
+    }),
+    {
+      name: THEME_KEY,
+      storage: createJSONStorage(createThemeStorage),
+      partialize: ({ mode }) => ({ mode }),
+      merge: (saved, current) =>
+        isRecord(saved) && isThemeMode(saved.mode) ? { ...current, mode: saved.mode } : current,
+    },
+  ),
+);

@@ -1,0 +1,16 @@
+import { hasHistoryDatabases, historyDbName, historyDbs, signedOutHistoryUsers } from "./historyDatabase.ts";
+import { forgetHistoryState } from "./keptHistoryState.ts";
+
+/** Deletes what is kept of a user's chats. Never fails, and doesn't wait for another tab that holds the database. */
+export async function forgetKeptHistory(userId: string | null | undefined): Promise<void> {
+  if (!userId || !hasHistoryDatabases()) return;
+  signedOutHistoryUsers.add(userId);
+  forgetHistoryState(userId);
+  const open = historyDbs.get(userId);
+  historyDbs.delete(userId);
+  open?.then((database) => database.close()).catch(() => undefined);
+  await new Promise<void>((resolve) => {
+    const deletion = indexedDB.deleteDatabase(historyDbName(userId));
+    for (const outcome of ["success", "error", "blocked"]) deletion.addEventListener(outcome, () => resolve());
+  });
+}

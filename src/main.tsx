@@ -1,0 +1,57 @@
+/*
+ * The app's start, from top to bottom. Texts come first: other modules look theirs up while they load.
+ */
+import "./text/setup.ts";
+import "./app/boot/olderEngines.ts";
+import { createRoot } from "react-dom/client";
+import { installBfcacheGuard } from "./app/boot/bfcacheGuard.ts";
+import { applyPlatformClasses } from "./app/boot/platformClasses.ts";
+import { startServiceWorker } from "./app/boot/serviceWorker.ts";
+import { SplashHider } from "./app/boot/SplashHider.tsx";
+import { installTranslationGuard } from "./app/boot/translationGuard.ts";
+import { UpdateWebKitPage } from "./app/boot/UpdateWebKitPage.tsx";
+import { detectOutdatedWebKit } from "./app/boot/webkitGate.ts";
+import { setRevokedSessionHandler } from "./app/client/clientState.ts";
+import { followSessionOfOtherTabs } from "./app/client/otherTabs.ts";
+import { installErrorHooks } from "./app/errors/errorHooks.ts";
+import { initNativeShell } from "./app/native/initNativeShell.ts";
+import { installServerEntry } from "./app/native/serverEntry.ts";
+import { resumeDeviceCleanup } from "./app/session/clearDevice.ts";
+import { handleSessionRevoked } from "./app/session/endSession.ts";
+import { retryPendingLogouts } from "./app/session/pendingLogouts.ts";
+import { App } from "./app/shell/App.tsx";
+import { applyTheme } from "./app/ui/theme/applyTheme.ts";
+import { useThemeStore } from "./app/ui/theme/themeStore.ts";
+
+installBfcacheGuard();
+installServerEntry();
+installTranslationGuard();
+void initNativeShell();
+installErrorHooks();
+
+// What earlier sign-outs left undone.
+retryPendingLogouts();
+resumeDeviceCleanup();
+
+// What ends a session from outside: the server, and the other tabs.
+setRevokedSessionHandler(handleSessionRevoked);
+followSessionOfOtherTabs();
+
+applyPlatformClasses();
+// The phone's bridge may tell its platform a little late.
+setTimeout(applyPlatformClasses, 100);
+
+startServiceWorker();
+
+const tooOld = detectOutdatedWebKit(navigator.userAgent);
+// Inside the app the theme is kept in step by a view that the update page doesn't have.
+if (tooOld) applyTheme(useThemeStore.getState().mode);
+
+const root = document.getElementById("root");
+if (!root) throw new Error("The page has no element to draw into");
+createRoot(root).render(
+  <>
+    {tooOld ? <UpdateWebKitPage tooOld={tooOld} /> : <App />}
+    <SplashHider />
+  </>,
+);

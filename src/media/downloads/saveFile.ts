@@ -1,0 +1,34 @@
+import { saveBlobToDevice } from "../../app/native/savedFiles.ts";
+import { hasNativeDownloads } from "../../app/platform.ts";
+
+const URL_LIFETIME_MS = 60_000;
+
+interface SaveOptions {
+  /** Phone app: opens the file once it is saved. */
+  open?: boolean;
+  /** Phone app: in the browser. */
+  browser?: boolean;
+}
+
+/** Puts a file onto the user's device. The phone app answers where it lies; a browser keeps that to itself. */
+export async function saveFile(
+  source: Blob | string,
+  name: string,
+  mimeType?: string,
+  options?: SaveOptions,
+): Promise<{ uri?: string }> {
+  const blob = typeof source === "string" ? await (await fetch(source)).blob() : source;
+  if (hasNativeDownloads) return saveBlobToDevice(blob, name, mimeType, options);
+
+  const url = URL.createObjectURL(blob);
+  const link = document.createElement("a");
+  link.href = url;
+  link.download = name;
+  link.rel = "noopener";
+  document.body.append(link);
+  link.click();
+  link.remove();
+  // The browser may still be reading it.
+  setTimeout(() => URL.revokeObjectURL(url), URL_LIFETIME_MS);
+  return {};
+}

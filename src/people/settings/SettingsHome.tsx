@@ -1,0 +1,86 @@
+import { Globe, SunMoon } from "lucide-react";
+import { APP_VERSION } from "../../app/version.ts";
+import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { useProfileStore } from "../../app/stores/profileStore.ts";
+import { Avatar } from "../../app/ui/Avatar.tsx";
+import { CardGroup, SectionCaption, SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
+import { getLanguageChoice, LANGUAGE_NAMES, resolveAppLanguage } from "../../text/language.ts";
+import { translate } from "../../text/translate.ts";
+import type { SettingsPageId } from "./settingsPages.ts";
+import { ThemeChoice } from "./ThemeChoice.tsx";
+
+interface SettingsHomeProps {
+  /** A page of its own on the phone, the side list of the dialog on a wide window. */
+  variant: "page" | "dialog";
+  activePage?: SettingsPageId;
+  onOpen: (page: SettingsPageId) => void;
+  onSignOut: () => void;
+}
+
+export function SettingsHome({ variant, activePage, onOpen, onSignOut }: SettingsHomeProps) {
+  const onPage = variant === "page";
+  const language =
+    getLanguageChoice() === "auto" ? translate("settings.language.auto") : LANGUAGE_NAMES[resolveAppLanguage()];
+  return (
+    <>
+      <ProfileCard size={onPage ? 52 : 44} />
+      {onPage && <SectionCaption>{translate("settings.home.preferences")}</SectionCaption>}
+      <CardGroup>
+        <SettingsRow
+          icon={Globe}
+          label={translate("settings.home.language")}
+          value={language}
+          selected={activePage === "language"}
+          onClick={() => onOpen("language")}
+          testId="settings-row-language"
+        />
+        <SettingsRow
+          icon={SunMoon}
+          label={translate("settings.theme.label")}
+          trailing={<ThemeChoice compact={!onPage} />}
+        />
+      </CardGroup>
+      {onPage && <SectionCaption>{translate("settings.home.about")}</SectionCaption>}
+      {onPage && (
+        <CardGroup>
+          <SettingsRow label={`Wyndlark ${APP_VERSION}`} />
+        </CardGroup>
+      )}
+      <div className={onPage ? "settings-foot" : "push"}>
+        <CardGroup>
+          <SettingsRow
+            label={translate("settings.home.signOut")}
+            tone="danger"
+            chevron={false}
+            onClick={onSignOut}
+            testId="settings-row-sign-out"
+          />
+        </CardGroup>
+      </div>
+    </>
+  );
+}
+
+function ProfileCard({ size }: { size: number }) {
+  const userId = useSessionStore((state) => state.userId) ?? "";
+  const displayName = useProfileStore((state) => state.displayName);
+  const avatarUrl = useProfileStore((state) => state.avatarUrl);
+  const shortId = userId.split(":", 1)[0] ?? "";
+  return (
+    <CardGroup>
+      <div className="settings-row profile">
+        <Avatar
+          size={size}
+          src={avatarUrl}
+          alt={displayName || userId || translate("settings.home.you")}
+          fallbackText={displayName || userId || "?"}
+          colorSeed={userId}
+        />
+        <span className="words">
+          <b className="cut">{displayName || shortId.replace(/^@/, "")}</b>
+          <small className="cut">{shortId}</small>
+        </span>
+      </div>
+    </CardGroup>
+  );
+}

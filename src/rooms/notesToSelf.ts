@@ -1,0 +1,146 @@
+import {
+  ClientEvent,
+  EventType,
+  KnownMembership,
+  type MatrixClient,
+  Preset,
+  type Room,
+  Visibility,
+} from "matrix-js-sdk";
+import { changeAccountData } from "../app/client/changeAccountData.ts";
+import { withRateLimitRetry } from "../app/client/rateLimit.ts";
+import { isRecord } from "../app/isRecord.ts";
+import { pause } from "../app/pause.ts";
+import { displayNameOrLocalpart } from "../people/displayNameOrLocalpart.ts";
+import { translate } from "../text/translate.ts";
+
+/*
+ * The private chat that users have with themselves: made by them, listed under their own ID among the direct chats,
+ * and with nobody else in it or invited.
+ */
+
+const FIRST_SYNC_MS = 30_000;
+const CREATION_RUNS = 3;
+const CREATION_WAIT_MAX_MS = 10_000;
+
+/** Deleted in this run of the page: not offered again, even while the server still lists them. */
+const forgottenRooms = new Set<string>();
+let creation: Promise<string> | undefined;
+
+const directRoomsWith = (content: Record<string, unknown>, userId: string): string[] => {
+  const rooms = content[userId];
+  return Array.isArray(rooms) ? rooms.filter((room): room is string => typeof room === "string") : [];
+};
+
+function ownDirectRooms(client: MatrixClient): string[] {
+  const userId = client.getUserId();
+  return userId ? directRoomsWith(client.getAccountData(EventType.Direct)?.getContent() ?? {}, userId) : [];
+}
+
+export function notesToSelfTitle(client: MatrixClient): string {
+  const userId = client.getUserId() ?? "";
+  const name = client.getUser(userId)?.displayName;
+  return translate("shared.notesToSelf", { name: displayNameOrLocalpart(userId, name) });
+}
+
+export function isNotesToSelfRoom(client: MatrixClient, room: Room | null | undefined): boolean {
+  if (!room || !ownDirectRooms(client).includes(room.roomId)) return false;
+  return (
+    room.getCreator() === client.getUserId() && room.getJoinedMemberCount() === 1 && room.getInvitedMemberCount() === 0
+  );
+}
+
+export function findNotesToSelfRoom(client: MatrixClient): string | undefined {
+  return ownDirectRooms(client).find((roomId) => {
+    const room = client.getRoom(roomId);
+    const isJoined = room?.getMyMembership() === KnownMembership.Join;
+    return isJoined && !forgottenRooms.has(roomId) && isNotesToSelfRoom(client, room);
+  });
+}
+
+/** For a notes-to-self chat that its user has deleted. */
+export async function forgetNotesToSelfRoom(client: MatrixClient, roomId: string): Promise<void> {
+  forgottenRooms.add(roomId);
+  const userId = client.getUserId();
+  if (!userId) return;
+  await changeAccountData(client, EventType.Direct, (content) => {
+    const rooms = directRoomsWith(content, userId);
+    if (!rooms.includes(roomId)) return undefined;
+    const { [userId]: _own, ...others } = content;
+    const left = rooms.filter((room) => room !== roomId);
+    return left.length ? { ...others, [userId]: left } : others;
+  });
+}
+
+/** The user's notes-to-self chat, made when there is none. Callers at the same time get the same one. */
+export async function ensureNotesToSelfRoom(client: MatrixClient): Promise<string> {
+  const existing = findNotesToSelfRoom(client);
+  if (existing) return existing;
+  creation ??= createNotesToSelfRoom(client).finally(() => {
+    creation = undefined;
+  });
+  return await creation;
+}
+
+async function createNotesToSelfRoom(client: MatrixClient): Promise<string> {
+  const userId = client.getUserId();
+  if (!userId) throw new Error("Not signed in");
+  // One made on another device may only not have arrived yet.
+  await waitForInitialSync(client);
+  const existing = findNotesToSelfRoom(client);
+  if (existing) return existing;
+
+  const roomId = await createPrivateRoom(client);
+  await changeAccountData(client, EventType.Direct, (content) => ({
+    ...content,
+    [userId]: [...directRoomsWith(content, userId).filter((room) => room !== roomId), roomId],
+  }));
+  return roomId;
+}
+
+async function createPrivateRoom(client: MatrixClient): Promise<string> {
+  for (let run = 1; ; run += 1) {
+    try {
+      const room = await withRateLimitRetry(() =>
+        client.createRoom({
+          preset: Preset.PrivateChat,
+          visibility: Visibility.Private,
+          is_direct: true,
+          invite: [],
+          initial_state: [{ type: "m.room.encryption", state_key: "", content: { algorithm: "m.megolm.v1.aes-sha2" } }],
+        }),
+      );
+      return room.room_id;
+    } catch (error) {
+      const data = isRecord(error) && isRecord(error.data) ? error.data : {};
+      const wait = data.errcode === "M_LIMIT_EXCEEDED" ? data.retry_after_ms : undefined;
+      if (typeof wait !== "number" || run === CREATION_RUNS) throw error;
+      await pause(Math.min(wait, CREATION_WAIT_MAX_MS));
+    }
+  }
+}
+
+/** The copy that a start begins with may be older than what other devices have done since. */
+const hasSynced = (client: MatrixClient): boolean =>
+  client.isInitialSyncComplete() && !client.getSyncStateData()?.fromCache;
+
+/** Settles when the client has heard from the server what the account holds. */
+export async function waitForInitialSync(client: MatrixClient): Promise<void> {
+  if (hasSynced(client)) return;
+  await new Promise<void>((resolve, reject) => {
+    const stop = () => {
+      clearTimeout(timer);
+      client.off(ClientEvent.Sync, check);
+    };
+    const check = () => {
+      if (!hasSynced(client)) return;
+      stop();
+      resolve();
+    };
+    const timer = setTimeout(() => {
+      stop();
+      reject(new Error("Still syncing"));
+    }, FIRST_SYNC_MS);
+    client.on(ClientEvent.Sync, check);
+  });
+}

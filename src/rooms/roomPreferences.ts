@@ -1,0 +1,26 @@
+import type { MatrixClient, Room } from "matrix-js-sdk";
+
+/** The user's own preferences for a chat, kept in their account. Writers keep every key that isn't theirs. */
+export const ROOM_PREFERENCES_EVENT_TYPE = "com.wyndlark.room_preferences";
+/** True once the app has muted this room by itself: it never does so again. */
+export const STARTED_MUTED_KEY = "startedMuted";
+
+export interface RoomPreferences {
+  archived?: boolean;
+  [STARTED_MUTED_KEY]?: boolean;
+}
+
+declare module "matrix-js-sdk/lib/@types/event.js" {
+  interface RoomAccountDataEvents {
+    [ROOM_PREFERENCES_EVENT_TYPE]: RoomPreferences;
+  }
+}
+
+export function readRoomPreferences(room: Room): Record<string, unknown> {
+  return room.getAccountData(ROOM_PREFERENCES_EVENT_TYPE)?.getContent() ?? {};
+}
+
+export async function writeRoomPreferences(client: MatrixClient, room: Room, changes: RoomPreferences): Promise<void> {
+  const preferences = { ...readRoomPreferences(room), ...changes };
+  await client.setRoomAccountData(room.roomId, ROOM_PREFERENCES_EVENT_TYPE, preferences);
+}

@@ -1,0 +1,29 @@
+import type { SasDisplay } from "../signin/devices/deviceApproval.ts";
+
+/** What the user compares on two devices: small pictures with their names, or three numbers. */
+export function SasComparison({ sas: { emojis, decimals } }: { sas: SasDisplay }) {
+  if (!emojis?.length) {
+    return (
+      <p className="flex justify-center gap-5 py-3 type-title">
+        {decimals?.map((number) => (
+          <span key={number} className="font-code">
+            {number}
+          </span>
+        ))}
+      </p>
+    );
+  }
+  return (
+    <ul className="grid grid-cols-4 gap-2">
+      {emojis.map(([emoji, name], place) => (
+        // The same picture may come twice.
+        <li key={`${place} ${name}`} className="grid justify-items-center rounded-control bg-well px-1 py-2">
+          <span className="type-display" aria-hidden="true">
+            {emoji}
+          </span>
+          <span className="cut max-w-full type-note text-dimmed">{name}</span>
+        </li>
+      ))}
+    </ul>
+  );
+}

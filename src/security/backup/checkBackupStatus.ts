@@ -1,0 +1,25 @@
+import type { MatrixClient } from "matrix-js-sdk";
+import { type BackupStatus, DEFAULT_BACKUP_STATUS } from "../../app/session/backupStatus.ts";
+import { fetchBackupInfo } from "./fetchBackupInfo.ts";
+
+/** Whether the account has a key backup that this device can read. Never fails; without an answer it isn't `checked`. */
+export async function checkBackupStatus(client: MatrixClient): Promise<BackupStatus> {
+  try {
+    const crypto = client.getCrypto();
+    if (!crypto) return DEFAULT_BACKUP_STATUS;
+    const info = await fetchBackupInfo(client);
+    if (!info) return { hasBackup: false, isTrusted: false, needsSetup: true, checked: true };
+    // A signature alone makes a backup trustworthy, but opens nothing.
+    const { matchesDecryptionKey } = await crypto.isKeyBackupTrusted(info);
+    return {
+      hasBackup: true,
+      isTrusted: matchesDecryptionKey,
+      needsSetup: !matchesDecryptionKey,
+      checked: true,
+      version: info.version,
+    };
+  } catch (error) {
+    console.warn("[Backup] Could not look up the key backup:", error);
+    return DEFAULT_BACKUP_STATUS;
+  }
+}

@@ -1,0 +1,20 @@
+import type { MatrixClient } from "matrix-js-sdk";
+import { backupPublicKey } from "../cryptoMachine.ts";
+import { withSubtleCrypto } from "../plainHttp/installFallbackSubtleCrypto.ts";
+import { BACKUP_SECRET, findKeyId, openSecret, readStoredSecrets } from "../secretStorage/secretStorage.ts";
+import { type BackupInfo, fetchBackupInfo } from "./fetchBackupInfo.ts";
+
+/** Whether a backup's private key belongs to that backup, and not to an earlier one. */
+export async function isKeyOfBackup(privateKey: string, info: BackupInfo): Promise<boolean> {
+  return "public_key" in info.auth_data && info.auth_data.public_key === (await backupPublicKey(privateKey));
+}
+
+/** Whether a code's key opens the account's backup as it is now. Fails when the server can't tell. */
+export function opensBackup(client: MatrixClient, key: Uint8Array<ArrayBuffer>): Promise<boolean> {
+  return withSubtleCrypto(async () => {
+    const [stored, info] = await Promise.all([readStoredSecrets(client), fetchBackupInfo(client)]);
+    const keyId = await findKeyId(stored, key);
+    const privateKey = keyId && (await openSecret(stored, BACKUP_SECRET, keyId, key));
+    return Boolean(info && privateKey && (await isKeyOfBackup(privateKey, info)));
+  });
+}

@@ -1,0 +1,83 @@
+import { MonitorSmartphone } from "lucide-react";
+import { AuthButton } from "../../signin/frame/AuthButton.tsx";
+import { WaitingLine } from "../../signin/frame/WaitingLine.tsx";
+import { formatDeviceLastActive } from "../../signin/devices/lastActive.ts";
+import { RichText } from "../../text/RichText.tsx";
+import { translate } from "../../text/translate.ts";
+import { SasComparison } from "../SasComparison.tsx";
+import { cancelApprovalStep, confirmMatch, reportMismatch } from "./approvalStep.ts";
+import { useApproverLabel } from "./approvers.ts";
+import { SetupBackButton } from "./SetupBackButton.tsx";
+import { SetupError } from "./SetupError.tsx";
+import { useSetupStore } from "./setupStore.ts";
+import { SetupStepHeader } from "./SetupStepHeader.tsx";
+import { SkipFooter } from "./SkipFooter.tsx";
+
+/** Waits for the other device, then has the user compare both screens. */
+export function ApprovalStep() {
+  const comparing = useSetupStore(({ approvalStatus, sas }) => approvalStatus === "show-sas" && sas !== null);
+  return (
+    <div className="grid gap-4" data-testid="secure-session-approval">
+      <SetupBackButton
+        label={translate("auth.setup.backToLoadOptions")}
+        onClick={() => void cancelApprovalStep()}
+        testId="button-cancel-device-approval"
+      />
+      {comparing ? <Comparison /> : <Waiting />}
+      <SkipFooter testId="button-approval-continue" />
+    </div>
+  );
+}
+
+function Comparison() {
+  const sas = useSetupStore((state) => state.sas);
+  const device = useApproverLabel();
+  return (
+    <>
+      <SetupStepHeader
+        icon={MonitorSmartphone}
+        title={translate("auth.setup.sas.title")}
+        subtitle={translate("auth.setup.sas.compare", { device })}
+      />
+      {sas && <SasComparison sas={sas} />}
+      <SetupError />
+      <AuthButton onClick={() => void confirmMatch()} data-testid="button-approval-sas-match">
+        {translate("auth.setup.sas.match")}
+      </AuthButton>
+      <AuthButton tone="secondary" onClick={() => void reportMismatch()} data-testid="button-approval-sas-mismatch">
+        {translate("auth.setup.sas.mismatch")}
+      </AuthButton>
+    </>
+  );
+}
+
+function Waiting() {
+  const status = useSetupStore((state) => state.approvalStatus);
+  return (
+    <>
+      <SetupStepHeader icon={MonitorSmartphone} title={translate("auth.setup.approval.title")} subtitle={<SentTo />} />
+      {(status === "requesting" || status === "waiting") && (
+        <WaitingLine>{translate("auth.setup.approval.waiting")}</WaitingLine>
+      )}
+      <SetupError />
+      <button type="button" className="text-button" onClick={() => void cancelApprovalStep()}>
+        {translate("auth.setup.approval.enterInstead")}
+      </button>
+    </>
+  );
+}
+
+function SentTo() {
+  const approver = useSetupStore(({ approvers }) => approvers?.[0]);
+  const device = useApproverLabel();
+  if (!approver) return translate("auth.setup.approval.openElsewhere");
+  const lastActive = formatDeviceLastActive(approver.lastSeenTs).toLowerCase();
+  return (
+    <RichText
+      textKey="auth.setup.approval.sentTo"
+      tags={{ device: <b className="text-text" /> }}
+      values={{ device, lastActive }}
+      escapeValues
+    />
+  );
+}

@@ -1,0 +1,116 @@
+import { Check, Copy, Download, FileKey, Printer } from "lucide-react";
+import { useEffect, useState } from "react";
+import { canPrint } from "../../media/downloads/canPrint.ts";
+import { AuthButton } from "../../signin/frame/AuthButton.tsx";
+import { translate } from "../../text/translate.ts";
+import { saveBackupCodeFile } from "../backupCodeFile.ts";
+import { BackupCodeGrid } from "../BackupCodeGrid.tsx";
+import { printBackupCode } from "../printBackupCode.ts";
+import { saveCodeAndContinue } from "./createBackup.ts";
+import { RememberRow } from "./RememberRow.tsx";
+import { SetupError } from "./SetupError.tsx";
+import { changeSetup, useSetupStore } from "./setupStore.ts";
+import { SetupStepHeader } from "./SetupStepHeader.tsx";
+
+const COPIED_MS = 2000;
+
+/** Shows the new backup code once, to be kept somewhere safe. */
+export function RecoveryKeyStep() {
+  const code = useSetupStore((state) => state.recoveryCode);
+  const hasPassword = useSetupStore((state) => state.passphrase !== "");
+  const savedConfirmed = useSetupStore((state) => state.savedConfirmed);
+  const busy = useSetupStore((state) => state.busy);
+  return (
+    <div className="grid gap-4" data-testid="secure-session-key">
+      <SetupStepHeader
+        icon={FileKey}
+        title={translate("auth.setup.code.title")}
+        subtitle={translate(hasPassword ? "auth.setup.code.withPassword" : "auth.setup.code.noStorage")}
+      />
+      <BackupCodeGrid code={code} />
+      <WaysToKeep code={code} />
+      {hasPassword && <RememberRow />}
+      <label className="tick-label">
+        <input
+          type="checkbox"
+          className="tick"
+          checked={savedConfirmed}
+          onChange={(event) => changeSetup({ savedConfirmed: event.target.checked })}
+          data-testid="checkbox-saved-recovery-key"
+        />
+        {translate(hasPassword ? "auth.setup.code.savedBoth" : "auth.setup.code.saved")}
+      </label>
+      <SetupError />
+      <div className="sticky bottom-0 bg-night py-2">
+        <AuthButton
+          disabled={!savedConfirmed}
+          busy={busy}
+          onClick={() => void saveCodeAndContinue()}
+          data-testid="button-save-continue"
+        >
+          {translate("auth.setup.code.continue")}
+        </AuthButton>
+      </div>
+    </div>
+  );
+}
+
+function WaysToKeep({ code }: { code: string }) {
+  return (
+    <div className="flex gap-2">
+      <CopyButton code={code} />
+      <AuthButton tone="secondary" onClick={() => void download(code)} data-testid="button-download">
+        <Download className="icon s16" aria-hidden />
+        {translate("auth.setup.code.download")}
+      </AuthButton>
+      {canPrint() && (
+        <AuthButton tone="secondary" onClick={() => print(code)} data-testid="button-print">
+          <Printer className="icon s16" aria-hidden />
+          {translate("auth.setup.code.print")}
+        </AuthButton>
+      )}
+    </div>
+  );
+}
+
+function CopyButton({ code }: { code: string }) {
+  const [copied, setCopied] = useState(false);
+  useEffect(() => {
+    if (!copied) return undefined;
+    const timer = setTimeout(() => setCopied(false), COPIED_MS);
+    return () => clearTimeout(timer);
+  }, [copied]);
+
+  async function copy(): Promise<void> {
+    try {
+      await navigator.clipboard.writeText(code);
+      setCopied(true);
+    } catch (error) {
+      console.warn("[SecureSession] Could not copy the code:", error);
+    }
+  }
+
+  return (
+    <AuthButton tone="secondary" onClick={() => void copy()} data-testid="button-copy">
+      {copied ? <Check className="icon s16 text-success" aria-hidden /> : <Copy className="icon s16" aria-hidden />}
+      {translate(copied ? "auth.setup.code.copied" : "auth.setup.code.copy")}
+    </AuthButton>
+  );
+}
+
+async function download(code: string): Promise<void> {
+  const text = [translate("auth.setup.codeFile.title"), "", code, "", translate("auth.setup.codeFile.body")].join("\n");
+  await saveBackupCodeFile(text).catch((error: unknown) => {
+    console.error("[SecureSession] Saving the code file failed:", error);
+    changeSetup({ errorText: translate("auth.setup.downloadFailed") });
+  });
+}
+
+function print(code: string): void {
+  const opened = printBackupCode({
+    title: translate("auth.setup.codeFile.title"),
+    text: translate("auth.setup.codeFile.printBody"),
+    code,
+  });
+  if (!opened) changeSetup({ errorText: translate("auth.setup.printFailed") });
+}

@@ -1,0 +1,61 @@
+import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { translate } from "../../text/translate.ts";
+import { setupKeyBackup } from "../backup/setupKeyBackup.ts";
+import { storeSskInBrowserBestEffort } from "../rememberedKey.ts";
+import { finishSetup } from "./finishSetup.ts";
+import { requireClient } from "./requireClient.ts";
+import { changeSetup, setup } from "./setupStore.ts";
+
+export const MIN_BACKUP_PASSWORD = 8;
+
+export function startResetForm(): void {
+  changeSetup({
+    errorText: "",
+    passphrase: "",
+    confirmation: "",
+    recoveryCode: "",
+    savedConfirmed: false,
+    remember: true,
+    resetMode: true,
+    resetConfirmOpen: false,
+    step: "create",
+  });
+}
+
+/** Makes a backup under the password in the form, and shows its code. */
+export async function createBackupFromForm(): Promise<void> {
+  const { passphrase, confirmation } = setup();
+  if (passphrase.length < MIN_BACKUP_PASSWORD) {
+    changeSetup({ errorText: translate("auth.setup.passwordTooShort") });
+    return;
+  }
+  if (passphrase !== confirmation) {
+    changeSetup({ errorText: translate("auth.setup.passwordsDiffer") });
+    return;
+  }
+  changeSetup({ errorText: "", busy: true });
+  try {
+    const { recoveryKey } = await setupKeyBackup(requireClient(), { password: passphrase });
+    changeSetup({ recoveryCode: recoveryKey, step: "recovery-key" });
+  } catch (error) {
+    console.error("[SecureSession] Backup setup failed:", error);
+    changeSetup({ errorText: error instanceof Error ? error.message : translate("auth.setup.createFailed") });
+  }
+  changeSetup({ busy: false });
+}
+
+/** The user has the new code: the chats can open. */
+export async function saveCodeAndContinue(): Promise<void> {
+  changeSetup({ errorText: "", busy: true });
+  try {
+    const { userId, homeserver } = useSessionStore.getState();
+    if (!userId || !homeserver) throw new Error("Missing account information");
+    const { remember, passphrase, recoveryCode } = setup();
+    if (remember && passphrase) await storeSskInBrowserBestEffort(userId, recoveryCode, passphrase, homeserver);
+    await finishSetup("created");
+  } catch (error) {
+    console.error("[SecureSession] Recovery key save failed:", error);
+    changeSetup({ errorText: translate("auth.setup.saveFailed") });
+  }
+  changeSetup({ busy: false });
+}

@@ -1,0 +1,53 @@
+import { Link } from "react-router";
+import { useSessionStore } from "../app/session/sessionStore.ts";
+import { translate } from "../text/translate.ts";
+import { AuthLayout } from "./frame/AuthLayout.tsx";
+import { TermsLine } from "./frame/TermsLine.tsx";
+import { useWideLayout } from "./frame/useWideLayout.ts";
+import { WaitingLine } from "./frame/WaitingLine.tsx";
+import { EmailLoginForm } from "./login/EmailLoginForm.tsx";
+import { LoginChoices } from "./login/LoginChoices.tsx";
+import { useSignupAvailability } from "./signup/signupState.ts";
+
+/** The front door of a signed-out user: the ways to sign in, or the form for signing in with an e-mail address. */
+export function LoginPage({ emailMode = false }: { emailMode?: boolean }) {
+  const wide = useWideLayout();
+  const endingSession = useSessionStore((state) => state.endingSession);
+  const signup = useSignupAvailability();
+  const offersSignup = signup === true || signup === null;
+
+  if (endingSession) {
+    return (
+      <AuthLayout testId="login-page">
+        <WaitingLine>{translate("auth.login.signingOut")}</WaitingLine>
+      </AuthLayout>
+    );
+  }
+
+  const footer = emailMode ? (
+    <Link to="/login">{translate("auth.backToSignIn")}</Link>
+  ) : (
+    wide && offersSignup && <CreateAccountLine />
+  );
+  return (
+    <AuthLayout testId="login-page" footer={footer}>
+      {emailMode ? <EmailLoginForm /> : <LoginChoices />}
+      {offersSignup && (emailMode || !wide) && (
+        <p className="small-print">
+          <CreateAccountLine />
+          <small>
+            <TermsLine textKey="auth.login.agreeTerms" />
+          </small>
+        </p>
+      )}
+    </AuthLayout>
+  );
+}
+
+function CreateAccountLine() {
+  return (
+    <>
+      {translate("auth.login.newHere")} <Link to="/register">{translate("auth.login.createAccount")}</Link>
+    </>
+  );
+}

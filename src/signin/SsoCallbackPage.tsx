@@ -1,0 +1,93 @@
+import { useEffect, useRef, useState } from "react";
+import { Link, useNavigate, useSearchParams } from "react-router";
+import type { Latest } from "../app/latest.ts";
+import { ssoRedirectUrl } from "../app/links.ts";
+import { rememberSsoAccount, startedSsoProvider } from "../app/session/accountMemory.ts";
+import { HOMESERVER_BASE_URL } from "../app/session/homeserver.ts";
+import { loginWithToken } from "../app/session/login.ts";
+import { translate } from "../text/translate.ts";
+import { beginSignin, completeSignin } from "./completeSignin.ts";
+import { AuthAlert } from "./frame/AuthAlert.tsx";
+import { AuthButton } from "./frame/AuthButton.tsx";
+import { AuthLayout } from "./frame/AuthLayout.tsx";
+import { BrandHeader } from "./frame/BrandHeader.tsx";
+import { SlowNote } from "./frame/SlowNote.tsx";
+import { useWideLayout } from "./frame/useWideLayout.ts";
+import { ProviderMark } from "./providers/ProviderMark.tsx";
+import { SSO_PROVIDER_LABELS } from "./providers/ssoProviders.ts";
+import { useAttempts } from "./useAttempts.ts";
+
+/** Where a provider sends the user back to, with a token for one log-in. */
+export function SsoCallbackPage() {
+  const wide = useWideLayout();
+  const navigate = useNavigate();
+  const exchanges = useAttempts();
+  const provider = startedSsoProvider();
+  const label = SSO_PROVIDER_LABELS[provider];
+  const failed = useTokenExchange(exchanges);
+
+  function cancel() {
+    exchanges.drop();
+    void navigate("/login", { replace: true });
+  }
+
+  return (
+    <AuthLayout testId="sso-callback-page">
+      {!wide && <BrandHeader />}
+      {failed ? (
+        <>
+          <AuthAlert title={translate("auth.sso.didntFinish", { provider: label })}>
+            {translate("auth.sso.didntFinishBody")}
+          </AuthAlert>
+          <AuthButton onClick={() => location.assign(ssoRedirectUrl(HOMESERVER_BASE_URL, provider))}>
+            {translate("auth.sso.tryAgain", { provider: label })}
+          </AuthButton>
+          <Link to="/login" className="wide-button secondary">
+            {translate("auth.backToSignIn")}
+          </Link>
+        </>
+      ) : (
+        <>
+          <div role="status" className="grid justify-items-center gap-4">
+            {provider === "google" && <ProviderMark provider={provider} size={24} />}
+            {translate("auth.sso.finishing", { provider: label })}
+            <div className="endless track w-full" aria-hidden="true">
+              <i />
+            </div>
+          </div>
+          <SlowNote waiting onCancel={cancel} />
+        </>
+      )}
+    </AuthLayout>
+  );
+}
+
+/** Signs in with the token of the page's address. Tells whether that failed. */
+function useTokenExchange(exchanges: Latest): boolean {
+  const token = useSearchParams()[0].get("loginToken");
+  const navigate = useNavigate();
+  const [failedToken, setFailedToken] = useState<string>();
+  const triedToken = useRef<string>(undefined);
+
+  useEffect(() => {
+    // A token works once: this effect may run again with the same one.
+    if (!token || triedToken.current === token) return;
+    triedToken.current = token;
+    const isLatest = exchanges.begin();
+    const attempt = beginSignin();
+    console.info("[SSO Callback] Processing login token...");
+    loginWithToken(HOMESERVER_BASE_URL, token)
+      .then((credentials) => {
+        if (!isLatest()) return;
+        console.info("[SSO Callback] Login successful:", credentials.userId);
+        const beforeSession = () => rememberSsoAccount(credentials.userId, startedSsoProvider());
+        completeSignin(attempt, { ...credentials, homeserver: HOMESERVER_BASE_URL }, { beforeSession, navigate });
+      })
+      .catch((error: unknown) => {
+        console.error("[SSO Callback] Error:", error);
+        if (isLatest()) setFailedToken(token);
+      });
+  }, [token, exchanges, navigate]);
+
+  return !token || failedToken === token;
+}

@@ -1,0 +1,98 @@
+import { useState } from "react";
+import { getClient } from "../../app/client/clientState.ts";
+import { serverErrorText } from "../../app/errors/serverErrorText.ts";
+import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { useProfileStore } from "../../app/stores/profileStore.ts";
+import { ActionButton } from "../../app/ui/ActionButton.tsx";
+import { DialogActions } from "../../app/ui/DialogActions.tsx";
+import { Overlay } from "../../app/ui/Overlay.tsx";
+import { translate } from "../../text/translate.ts";
+import { AuthAlert } from "../frame/AuthAlert.tsx";
+import { useSheetOpenMark } from "../openSheets.ts";
+import { openPhoneSigninFollowOn } from "../otherDevice/phoneSigninMarks.ts";
+import { answerSigninRequest } from "../otherDevice/signinService.ts";
+import type { PhoneSigninRequest } from "./phoneSigninRequests.ts";
+import { usePhoneSigninRequest } from "./usePhoneSigninRequest.ts";
+
+/** Asks to let another device sign in that gave this user's name. Shows itself when there is something to ask. */
+export function PhoneSigninSheet() {
+  const { request, hold, dismiss } = usePhoneSigninRequest();
+  useSheetOpenMark("phone-signin", Boolean(request));
+  if (!request) return null;
+  return (
+    <Overlay open onClose={() => dismiss(request.id)} title={translate("auth.approve.title")}>
+      <PhoneSigninQuestion
+        key={request.id}
+        request={request}
+        onFail={() => hold(request.id)}
+        onClose={() => dismiss(request.id)}
+      />
+    </Overlay>
+  );
+}
+
+interface PhoneSigninQuestionProps {
+  request: PhoneSigninRequest;
+  onFail: () => void;
+  onClose: () => void;
+}
+
+function PhoneSigninQuestion({ request, onFail, onClose }: PhoneSigninQuestionProps) {
+  const [sending, setSending] = useState<number | "deny">();
+  const [error, setError] = useState("");
+  const displayName = useProfileStore((state) => state.displayName);
+  const userId = useSessionStore((state) => state.userId);
+  const name = displayName || userId || translate("auth.approve.you");
+
+  async function answer(choice: number | "deny") {
+    const client = getClient();
+    if (!client || sending !== undefined) return;
+    setSending(choice);
+    setError("");
+    try {
+      await answerSigninRequest(
+        client,
+        request.id,
+        choice === "deny" ? { allow: false } : { allow: true, number: choice },
+      );
+      if (choice !== "deny") openPhoneSigninFollowOn();
+      onClose();
+    } catch (failure) {
+      console.error("[PhoneSignIn] Answering failed:", failure);
+      onFail();
+      setError(serverErrorText(failure, translate("auth.approve.failed")));
+    }
+    setSending(undefined);
+  }
+
+  return (
+    <div className="dialog" data-testid="phone-signin-sheet">
+      <h2>{translate("auth.approve.signInAs", { name, device: request.device })}</h2>
+      <p className="words">{translate("auth.approve.tapNumber")}</p>
+      <div role="group" aria-label={translate("auth.approve.numbersLabel")} className="grid grid-cols-3 gap-3 py-4">
+        {request.choices.map((number) => (
+          <button
+            key={number}
+            type="button"
+            className="wide-button secondary h-16 type-title tabular-nums aria-pressed:border-accent aria-pressed:bg-accent-tint"
+            aria-pressed={sending === number}
+            disabled={sending !== undefined || Boolean(error)}
+            onClick={() => void answer(number)}
+          >
+            {number}
+          </button>
+        ))}
+      </div>
+      {error && <AuthAlert>{error}</AuthAlert>}
+      <DialogActions>
+        {error ? (
+          <ActionButton onClick={onClose}>{translate("auth.close")}</ActionButton>
+        ) : (
+          <ActionButton busy={sending === "deny"} disabled={sending !== undefined} onClick={() => void answer("deny")}>
+            {translate("auth.approve.notMe")}
+          </ActionButton>
+        )}
+      </DialogActions>
+    </div>
+  );
+}

@@ -1,0 +1,89 @@
+import { useEffect, useState } from "react";
+import { useNavigate, useSearchParams } from "react-router";
+import { getClient } from "../../app/client/clientState.ts";
+import { serverErrorText } from "../../app/errors/serverErrorText.ts";
+import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { ActionButton } from "../../app/ui/ActionButton.tsx";
+import { DialogActions } from "../../app/ui/DialogActions.tsx";
+import { Overlay } from "../../app/ui/Overlay.tsx";
+import { translate } from "../../text/translate.ts";
+import { deviceNameFromDisplayName } from "../devices/deviceNames.ts";
+import { AuthAlert } from "../frame/AuthAlert.tsx";
+import { WaitingLine } from "../frame/WaitingLine.tsx";
+import { useSheetOpenMark } from "../openSheets.ts";
+import { openPhoneSigninFollowOn } from "../otherDevice/phoneSigninMarks.ts";
+import { answerScanSignin, lookUpSigninRequest } from "../otherDevice/signinService.ts";
+
+/** Asks to let the device sign in whose code this phone has scanned. The code's values are in the page's address. */
+export function ScanSigninSheet() {
+  const navigate = useNavigate();
+  const [query] = useSearchParams();
+  const requestId = query.get("r") ?? "";
+  const scan = query.get("s") ?? "";
+  const clientReady = useSessionStore((state) => state.clientReady);
+  const [device, setDevice] = useState("");
+  const [error, setError] = useState("");
+  const [sending, setSending] = useState<"allow" | "deny">();
+  useSheetOpenMark("scan-signin", true);
+
+  useEffect(() => {
+    const client = getClient();
+    if (!client || !clientReady) return undefined;
+    let shown = true;
+    lookUpSigninRequest(client, requestId, scan).then(
+      (name) => shown && setDevice(deviceNameFromDisplayName(name)),
+      (failure: unknown) => shown && setError(serverErrorText(failure, translate("auth.scan.codeFailed"))),
+    );
+    return () => {
+      shown = false;
+    };
+  }, [clientReady, requestId, scan]);
+
+  const close = () => void navigate("/chats", { replace: true });
+
+  async function answer(choice: "allow" | "deny") {
+    const client = getClient();
+    if (!client) return;
+    setSending(choice);
+    setError("");
+    try {
+      await answerScanSignin(client, requestId, scan, choice === "allow");
+      if (choice === "allow") openPhoneSigninFollowOn();
+      close();
+    } catch (failure) {
+      setError(serverErrorText(failure, translate("auth.scan.failed")));
+    }
+    setSending(undefined);
+  }
+
+  return (
+    <Overlay open onClose={close} title={translate("auth.approve.title")}>
+      <div className="dialog" data-testid="scan-signin-sheet">
+        <h2>{device ? translate("auth.scan.signInOn", { device }) : translate("auth.approve.title")}</h2>
+        <div className="grid pt-4">
+          {!device && !error && <WaitingLine>{translate("auth.scan.checking")}</WaitingLine>}
+          {error && <AuthAlert>{error}</AuthAlert>}
+        </div>
+        <DialogActions>
+          {error ? (
+            <ActionButton onClick={close}>{translate("auth.close")}</ActionButton>
+          ) : (
+            <>
+              <ActionButton busy={sending === "deny"} disabled={Boolean(sending)} onClick={() => void answer("deny")}>
+                {translate("auth.approve.notMe")}
+              </ActionButton>
+              <ActionButton
+                tone="primary"
+                busy={sending === "allow"}
+                disabled={!device || Boolean(sending)}
+                onClick={() => void answer("allow")}
+              >
+                {translate("auth.login.title")}
+              </ActionButton>
+            </>
+          )}
+        </DialogActions>
+      </div>
+    </Overlay>
+  );
+}

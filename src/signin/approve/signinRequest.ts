@@ -1,0 +1,24 @@
+import { isRecord } from "../../app/isRecord.ts";
+
+/** In a message of the server or of an agent that asks to let somebody sign in. */
+export const SIGNIN_REQUEST_CONTENT_KEY = "com.wyndlark.signin_request";
+/** Tells all devices that a request has been answered on one of them. */
+export const SIGNIN_RESULT_EVENT_TYPE = "com.wyndlark.signin_result";
+
+export interface SigninRequest {
+  id: string;
+  /** Three numbers, one of which the new device shows. */
+  choices: number[];
+  expiresTs: number;
+  deviceName?: string;
+}
+
+/** The request in a message, when it is whole: half a question can't be answered. */
+export function readSigninRequest(content: Record<string, unknown>): SigninRequest | undefined {
+  const request = content[SIGNIN_REQUEST_CONTENT_KEY];
+  if (!isRecord(request)) return undefined;
+  const { id, expires_ts: expiresTs, device_name: deviceName } = request;
+  const choices = Array.isArray(request.choices) ? request.choices.filter((choice) => typeof choice === "number") : [];
+  if (typeof id !== "string" || typeof expiresTs !== "number" || choices.length !== 3) return undefined;
+  return { id, choices, expiresTs, deviceName: typeof deviceName === "string" ? deviceName : undefined };
+}

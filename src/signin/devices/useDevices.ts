@@ -1,0 +1,117 @@
+import type { MatrixClient } from "matrix-js-sdk";
+import { useCallback, useEffect, useMemo, useState } from "react";
+import { getClient } from "../../app/client/clientState.ts";
+import { readAuthDemand } from "../../app/session/authDemand.ts";
+import { deviceDisplayName } from "../../app/session/deviceName.ts";
+import { passwordAnswer } from "../../app/session/passwordCheck.ts";
+import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { readKeptData, writeKeptData } from "../../app/stores/keptUserData.ts";
+import { translate } from "../../text/translate.ts";
+import { useAttempts } from "../useAttempts.ts";
+import {
+  type DeviceEntry,
+  isNeverSeenDevice,
+  isStaleDevice,
+  orderDevices,
+  readDeviceEntries,
+  toDeviceEntry,
+} from "./deviceEntry.ts";
+
+/** A sign-out of devices that waits for the account's password. */
+interface PendingRemoval {
+  deviceIds: string[];
+  session?: string;
+}
+
+/** The devices of the user's account. The last known list shows until the server answers. */
+export function useDevices() {
+  const { userId, deviceId, clientReady } = useSessionStore();
+  const [loaded, setLoaded] = useState<DeviceEntry[]>();
+  const [loading, setLoading] = useState(true);
+  const [error, setError] = useState("");
+  const [removing, setRemoving] = useState(false);
+  const [pendingRemoval, setPendingRemoval] = useState<PendingRemoval>();
+  const loads = useAttempts();
+
+  const kept = useMemo(() => readDeviceEntries(readKeptData("devices", userId)), [userId]);
+  const devices = useMemo(() => orderDevices(loaded ?? kept, deviceId), [loaded, kept, deviceId]);
+
+  const load = useCallback((): Promise<void> => {
+    const client = getClient();
+    // Until there is a client, the list stays the kept one, and loading.
+    if (!client) return Promise.resolve();
+    const isLatest = loads.begin();
+    return fetchDevices(client)
+      .then((entries) => {
+        writeKeptData("devices", client.getUserId(), orderDevices(entries, client.getDeviceId()));
+        if (isLatest()) setLoaded(entries);
+      })
+      .catch((failure: unknown) => {
+        console.error("[Devices] Failed to load devices:", failure);
+        if (isLatest()) setError(translate("settings.devices.loadFailed"));
+      })
+      .finally(() => isLatest() && setLoading(false));
+  }, [loads]);
+
+  async function refresh() {
+    setLoading(true);
+    setError("");
+    await load();
+  }
+
+  useEffect(() => {
+    if (clientReady) void load();
+  }, [clientReady, load]);
+
+  /** Tells whether the devices are signed out. Without a password it may only learn that the server wants one. */
+  async function removeDevices(deviceIds: string[], password?: string): Promise<boolean> {
+    const client = getClient();
+    if (!client || !userId) return false;
+    const allowed = devices.filter((device) => isStaleDevice(device) || isNeverSeenDevice(device));
+    const chosen = allowed.map((device) => device.deviceId).filter((id) => deviceIds.includes(id));
+    if (chosen.length === 0) {
+      setError(translate("settings.devices.recentCantSignOut"));
+      return false;
+    }
+    setRemoving(true);
+    setError("");
+    try {
+      const proof = password ? passwordAnswer(userId, password, pendingRemoval?.session) : undefined;
+      await client.deleteMultipleDevices(chosen, proof);
+      setPendingRemoval(undefined);
+      await refresh();
+      return true;
+    } catch (failure) {
+      const demand = readAuthDemand(failure);
+      if (demand?.flows?.some((stages) => stages.includes("m.login.password"))) {
+        if (password) setError(translate("settings.devices.wrongPassword"));
+        setPendingRemoval({ deviceIds: chosen, session: demand.session });
+      } else {
+        console.error("[Devices] Failed to sign out devices:", failure);
+        setError(translate("settings.devices.signOutFailed"));
+      }
+      return false;
+    } finally {
+      setRemoving(false);
+    }
+  }
+
+  const cancelRemoval = () => setPendingRemoval(undefined);
+  return { devices, loading, error, setError, removing, pendingRemoval, cancelRemoval, refresh, removeDevices };
+}
+
+async function fetchDevices(client: MatrixClient): Promise<DeviceEntry[]> {
+  const { devices } = await client.getDevices();
+  return devices
+    .map(toDeviceEntry)
+    .map((device) => (device.deviceId === client.getDeviceId() ? renamed(client, device) : device));
+}
+
+/** The phone app's name for its device has changed over time: its own entry follows. */
+function renamed(client: MatrixClient, device: DeviceEntry): DeviceEntry {
+  const displayName = deviceDisplayName();
+  const isAppName = displayName.startsWith("Wyndlark App") && /^Wyndlark \w+ \([^)]*\)$/.test(device.displayName);
+  if (!isAppName || device.displayName === displayName) return device;
+  client.setDeviceDetails(device.deviceId, { display_name: displayName }).catch(() => undefined);
+  return { ...device, displayName };
+}

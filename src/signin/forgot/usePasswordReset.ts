@@ -1,0 +1,49 @@
+import { useState } from "react";
+import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
+import { resetPasswordByEmail } from "./passwordReset.ts";
+
+interface NewPassword {
+  email: string;
+  newPassword: string;
+  logoutDevices: boolean;
+}
+
+/**
+ * One password reset at a time, as a view follows it. It outlives the view: the user leaves to read the e-mail,
+ * and the password is set as soon as they open the link.
+ */
+export function usePasswordReset() {
+  const [busy, setBusy] = useState(false);
+  const [running, setRunning] = useState<AbortController>();
+  const [resend, setResend] = useState<() => Promise<unknown>>();
+
+  /** Tells whether the password is set; false after a cancel. */
+  async function reset(request: NewPassword): Promise<boolean> {
+    running?.abort();
+    const attempt = new AbortController();
+    const { signal } = attempt;
+    setRunning(attempt);
+    setBusy(true);
+    try {
+      const onSent = (send: () => Promise<unknown>) => setResend(() => send);
+      await resetPasswordByEmail({ ...request, homeserver: HOMESERVER_BASE_URL, signal, onSent });
+    } catch (error) {
+      if (!signal.aborted) throw error;
+    } finally {
+      if (!signal.aborted) finish();
+    }
+    return !signal.aborted;
+  }
+
+  function finish() {
+    setResend(undefined);
+    setBusy(false);
+  }
+
+  function cancel() {
+    running?.abort();
+    finish();
+  }
+
+  return { busy, resend, reset, cancel };
+}

@@ -1,0 +1,54 @@
+import { Mail, MonitorSmartphone } from "lucide-react";
+import { Link, useNavigate } from "react-router";
+import { ACCOUNT_DELETED_NOTICE } from "../../app/session/endSession.ts";
+import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { translate } from "../../text/translate.ts";
+import { AuthAlert } from "../frame/AuthAlert.tsx";
+import { AuthTitle } from "../frame/AuthTitle.tsx";
+import { BrandHeader } from "../frame/BrandHeader.tsx";
+import { ChoiceButton } from "../frame/ChoiceButton.tsx";
+import { useWideLayout } from "../frame/useWideLayout.ts";
+import { SsoButtons } from "../providers/SsoButtons.tsx";
+import { useSignupEmailStore } from "../signup/signupState.ts";
+
+/** The ways to sign in. */
+export function LoginChoices() {
+  const wide = useWideLayout();
+  const navigate = useNavigate();
+  const signupEmail = useSignupEmailStore((state) => state.email);
+  const notice = useSessionStore((state) => state.signedOutNotice);
+  const deleted = notice === ACCOUNT_DELETED_NOTICE;
+  return (
+    <>
+      {wide ? (
+        <AuthTitle title={translate("auth.login.title")} subtitle={translate("auth.login.welcomeBack")} />
+      ) : (
+        <BrandHeader />
+      )}
+      {signupEmail && (
+        <p role="status" className="text-dimmed wrap-anywhere">
+          {translate("auth.login.pendingSignUp", { email: signupEmail })}
+        </p>
+      )}
+      {notice && (
+        <AuthAlert title={translate(deleted ? "auth.login.accountDeleted" : "auth.login.signedOut")}>
+          {notice}
+        </AuthAlert>
+      )}
+      <SsoButtons divider={false} />
+      <div className="ways">
+        <Link to="/login/email" className="wide-button secondary">
+          <Mail className="icon s16" aria-hidden />
+          {translate("auth.login.continueWithEmail")}
+        </Link>
+      </div>
+      <i className="short-rule" />
+      <ChoiceButton
+        icon={MonitorSmartphone}
+        title={translate("auth.login.withPhone")}
+        hint={translate("auth.login.withPhoneHint")}
+        onClick={() => void navigate("/login/phone")}
+      />
+    </>
+  );
+}

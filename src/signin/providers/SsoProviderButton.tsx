@@ -1,0 +1,76 @@
+import { useEffect, useState } from "react";
+import { signupPageUrl, ssoRedirectUrl } from "../../app/links.ts";
+import { rewriteToServerEntry } from "../../app/native/serverEntry.ts";
+import { markSsoStarted, type SsoProvider } from "../../app/session/accountMemory.ts";
+import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
+import { translate } from "../../text/translate.ts";
+import { AuthButton } from "../frame/AuthButton.tsx";
+import { isInviteCodeValid } from "../signup/inviteCode.ts";
+import { ProviderMark } from "./ProviderMark.tsx";
+import { SSO_PROVIDER_LABELS } from "./ssoProviders.ts";
+
+/** After this time the page has surely not left for the provider. */
+const LEAVING_MS = 10_000;
+
+interface SsoProviderButtonProps {
+  provider: SsoProvider;
+  disabled?: boolean;
+  inviteCode?: string;
+}
+
+export function SsoProviderButton({ provider, disabled = false, inviteCode }: SsoProviderButtonProps) {
+  const [busy, setBusy] = useState(false);
+  const [error, setError] = useState("");
+  const label = SSO_PROVIDER_LABELS[provider];
+
+  useEffect(() => {
+    if (!busy) return undefined;
+    // The user may come back from the provider to this very page.
+    const free = () => {
+      if (document.visibilityState === "visible") setBusy(false);
+    };
+    const timer = setTimeout(() => setBusy(false), LEAVING_MS);
+    document.addEventListener("visibilitychange", free);
+    addEventListener("pageshow", free);
+    return () => {
+      clearTimeout(timer);
+      document.removeEventListener("visibilitychange", free);
+      removeEventListener("pageshow", free);
+    };
+  }, [busy]);
+
+  function leaveFor(url: string) {
+    markSsoStarted(provider);
+    location.assign(url);
+  }
+
+  async function signUpWithCode(code: string) {
+    setBusy(true);
+    const valid = await isInviteCodeValid(code).catch(() => undefined);
+    if (valid) return leaveFor(signupPageUrl(HOMESERVER_BASE_URL, code, provider));
+    setBusy(false);
+    setError(
+      valid === false ? translate("auth.sso.inviteUsedUp") : translate("auth.sso.startFailed", { provider: label }),
+    );
+  }
+
+  function start() {
+    setError("");
+    if (inviteCode) void signUpWithCode(inviteCode);
+    else leaveFor(rewriteToServerEntry(ssoRedirectUrl(HOMESERVER_BASE_URL, provider)));
+  }
+
+  return (
+    <>
+      <AuthButton tone="secondary" disabled={disabled || busy} onClick={start} data-testid={`button-sso-${provider}`}>
+        <ProviderMark provider={provider} />
+        {translate("auth.continueWith", { provider: label })}
+      </AuthButton>
+      {error && (
+        <p role="alert" className="text-center type-note text-danger" data-testid={`text-${provider}-error`}>
+          {error}
+        </p>
+      )}
+    </>
+  );
+}
