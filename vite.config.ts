@@ -20,5 +20,6 @@ export default defineConfig({
     include: ["src/**/*.test.{ts,tsx}", "deployment/**/*.test.ts"],
     environment: "happy-dom",
     setupFiles: ["src/text/setup.ts"],
+    silent: "passed-only",
   },
 });

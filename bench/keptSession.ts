@@ -14,7 +14,7 @@ const BARE_UP_TO_DATE = "#synced";
 
 /** Somebody with many rooms, signed in on this device since earlier, comes back. */
 export async function keptSession(context: BrowserContext, app: Front, bare: Front): Promise<Figure[]> {
-  await signInToApp(context, app);
+  await signInToApp(context);
   await signInToBare(context, bare);
   const openings = await byTurns(
     () => comeBack(context, app, [CHAT_LIST, CHAT_ROW, UP_TO_DATE]),
@@ -45,7 +45,7 @@ async function comeBack(context: BrowserContext, front: Front, selectors: string
   return shownAt.map((time, place) => (place === shownAt.length - 1 ? Math.max(time, answeredAt) : time) - startedAt);
 }
 
-async function signInToApp(context: BrowserContext, app: Front): Promise<void> {
+async function signInToApp(context: BrowserContext): Promise<void> {
   const page = await context.newPage();
   await signIn(page, BUSY_ACCOUNT);
   await page.waitForURL("**/chats");

@@ -23,13 +23,13 @@ const ICONS = [
   { file: "icons/icon-192x192.png", shape: "rounded", size: 192 } as const,
 ];
 
+const dot = (x: number, y: number, radius: number) => `<circle cx="${x}" cy="${y}" r="${radius}"/>`;
+
 /** The logo in white on the product's violet. Below 100 pixels its lines get fuller and the smallest dots larger. */
 function drawMark(shape: Shape, size = 512): string {
   const small = size < 100;
   // A launcher may cut a maskable icon down to a circle of four fifths of its width.
   const scale = { rounded: 0.72, square: 0.68, maskable: 0.56 }[shape];
-  const margin = (100 - 100 * scale) / 2;
-  const dot = (x: number, y: number, radius: number) => `<circle cx="${x}" cy="${y}" r="${radius}"/>`;
   const outer = small ? 10 : 8.5;
   const lower = small ? 8.5 : 5.5;
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 100 100">
@@ -38,7 +38,7 @@ function drawMark(shape: Shape, size = 512): string {
     <stop offset="1" stop-color="#5b21b6"/>
   </linearGradient>
   <rect width="100" height="100" rx="${shape === "rounded" ? 23 : 0}" fill="url(#ground)"/>
-  <g transform="translate(${margin} ${margin + 4 * scale}) scale(${scale})">
+  <g transform="translate(${50 - 50 * scale} ${50 - 44 * scale}) scale(${scale})">
     <path d="M50 7 90 33 75 82H25L10 33Z M50 50V7M50 50 90 33M50 50 75 82M50 50 25 82M50 50 10 33" fill="none" stroke="#d9c8fe" stroke-width="${small ? 4.5 : 2.6}"/>
     <g fill="#ffffff">${dot(50, 50, small ? 15 : 13)}${dot(50, 7, outer)}${dot(90, 33, outer)}${dot(10, 33, outer)}${dot(75, 82, lower)}${dot(25, 82, lower)}</g>
   </g>

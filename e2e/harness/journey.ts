@@ -1,4 +1,4 @@
-import { type BrowserContext, type BrowserContextOptions, type Page, test as base } from "@playwright/test";
+import { type BrowserContext, type BrowserContextOptions, expect, type Page, test as base } from "@playwright/test";
 import { type Front, startFront } from "../../deployment/front/startFront.ts";
 import { type Account, makeAccount } from "./accounts.ts";
 
@@ -16,27 +16,27 @@ interface WorkerFixtures {
 export const test = base.extend<JourneyFixtures, WorkerFixtures>({
   front: [
     // oxlint-disable-next-line no-empty-pattern
-    async ({}, use) => {
+    async ({}, provide) => {
       const front = await startFront({ homeserver: JSON.parse(process.env.JOURNEYS_HOMESERVER ?? "{}") });
-      await use(front);
+      await provide(front);
       await front.stop();
     },
     { scope: "worker" },
   ],
-  baseURL: async ({ front }, use) => use(front.origin),
-  newBrowser: async ({ browser, front }, use) => {
+  baseURL: async ({ front }, provide) => provide(front.origin),
+  newBrowser: async ({ browser, front }, provide) => {
     const opened: BrowserContext[] = [];
-    await use(async (options) => {
+    await provide(async (options) => {
       const context = await browser.newContext({ baseURL: front.origin, locale: "en-GB", ...options });
       opened.push(context);
       return context;
     });
     for (const context of opened) await context.close();
   },
-  account: async ({ front }, use) => use(await makeAccount(front.origin)),
+  account: async ({ front }, provide) => provide(await makeAccount(front.origin)),
 });
 
-export { expect } from "@playwright/test";
+export { expect };
 
 /** Signs in on the sign-in page as a person does, and waits for the page that follows. */
 export async function signIn(page: Page, account: Pick<Account, "username" | "password">): Promise<void> {
@@ -45,4 +45,10 @@ export async function signIn(page: Page, account: Pick<Account, "username" | "pa
   await page.getByTestId("input-password").fill(account.password);
   await page.getByTestId("button-login").click();
   await page.waitForURL(/\/(chats|login\/setup)/);
+}
+
+/** The signed-in app, with its first sync behind it. */
+export async function expectChats(page: Page): Promise<void> {
+  await page.waitForURL("**/chats**");
+  await expect(page.getByTestId("chat-list")).toHaveAttribute("aria-busy", "false", { timeout: 45_000 });
 }

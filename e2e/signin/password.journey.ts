@@ -57,7 +57,12 @@ test("signing in by password: a wrong one, a busy server, a slow one, and in the
   await expect(page).toHaveURL(/\/login\/setup|\/chats/);
 });
 
-test("a forgotten password is replaced by e-mail, which ends the other sessions", async ({ page, deployment, account, linkFor }) => {
+test("a forgotten password is replaced by e-mail, which ends the other sessions", async ({
+  page,
+  deployment,
+  account,
+  linkFor,
+}) => {
   const email = `${account.username}@example.org`;
   await callHomeserver(deployment.homeserver, `/_synapse/admin/v2/users/${encodeURIComponent(account.userId)}`, {
     method: "PUT",
@@ -76,6 +81,8 @@ test("a forgotten password is replaced by e-mail, which ends the other sessions"
   await mail.goto(await linkFor(email));
   await mail.getByRole("button").click();
   await expect(page.getByTestId("password-reset-done")).toBeVisible();
-  await expect(callApi(deployment.origin, "/account/whoami", { method: "GET", token: account.accessToken })).rejects.toThrow("401");
+  await expect(
+    callApi(deployment.origin, "/account/whoami", { method: "GET", token: account.accessToken }),
+  ).rejects.toThrow("401");
   await signIn(page, { username: email, password: "a brand new secret" });
 });

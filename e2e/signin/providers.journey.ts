@@ -4,7 +4,11 @@ import { expect, test } from "./mailJourney.ts";
 
 const signedInAs = (page: Page) => page.evaluate(() => localStorage.getItem("wyndlark_user_id"));
 
-test("an account that came through a provider is told so, and can have a password too", async ({ page, newBrowser, linkFor }) => {
+test("an account that came through a provider is told so, and can have a password too", async ({
+  page,
+  newBrowser,
+  linkFor,
+}) => {
   const name = `Ann ${randomUUID().slice(0, 8)}`;
   const email = `${name.slice(4)}@example.org`;
   await page.goto("/login");

@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef } from "react";
+import { useEffect, useLayoutEffect, useState } from "react";
 import { BrowserRouter } from "react-router";
 import { importLegacyCredentials, useSessionHydrated, useSessionStore } from "../session/sessionStore.ts";
 import { useIsMobileLayout } from "../ui/useIsMobileLayout.ts";
@@ -14,22 +14,25 @@ const HYDRATION_TIMEOUT_MS = 5000;
 
 export function App() {
   const hydrated = useSessionHydrated();
-  const isLoggedIn = useSessionStore((state) => state.isLoggedIn);
   useHydrationTimeout(hydrated);
   useRestoredClient(hydrated);
   usePhoneLook();
-  const openedSignedOut = useRef<boolean>(undefined);
   if (!hydrated) return <OpeningScreen />;
-  openedSignedOut.current ??= !isLoggedIn;
   return (
     <ErrorBoundary>
       <BrowserRouter>
         <ThemeSync />
         <DeepLinkListener />
-        {isLoggedIn ? <SignedInRoutes /> : <SignedOutRoutes visitor={openedSignedOut.current} />}
+        <PageRoutes />
       </BrowserRouter>
     </ErrorBoundary>
   );
+}
+
+function PageRoutes() {
+  const isLoggedIn = useSessionStore((state) => state.isLoggedIn);
+  const [openedSignedOut] = useState(!isLoggedIn);
+  return isLoggedIn ? <SignedInRoutes /> : <SignedOutRoutes visitor={openedSignedOut} />;
 }
 
 /** Overlays stand outside the app's own frame, so the page as a whole says which layout it has. */

@@ -9,7 +9,8 @@ import { SignOutDialog } from "./SignOutDialog.tsx";
 /** The settings over the app, on a wide window. */
 export function SettingsDialog() {
   const open = useSettingsDialogStore((state) => state.open);
-  const { setPage, close } = useSettingsDialogStore.getState();
+  const setPage = useSettingsDialogStore((state) => state.setPage);
+  const close = useSettingsDialogStore((state) => state.close);
   const [signingOut, setSigningOut] = useState(false);
   return (
     <>

@@ -22,9 +22,7 @@ function OpenSettingsDialog() {
   useEffect(() => {
     useSettingsDialogStore.getState().openDialog(isSettingsPage(page) ? page : undefined);
     void navigate(`/chats${search}`, { replace: true });
-    // Once per visit: the location changes right away.
-    // oxlint-disable-next-line react-hooks/exhaustive-deps
-  }, []);
+  }, [page, search, navigate]);
   return null;
 }
 
@@ -46,7 +44,11 @@ function PhoneSettings() {
             <h2>{translate("settings.title")}</h2>
           </header>
           <div className="page">
-            <SettingsHome variant="page" onOpen={(next) => goTo(`/settings/${next}`)} onSignOut={() => setSigningOut(true)} />
+            <SettingsHome
+              variant="page"
+              onOpen={(next) => goTo(`/settings/${next}`)}
+              onSignOut={() => setSigningOut(true)}
+            />
           </div>
         </>
       )}

@@ -69,8 +69,9 @@ async function replaceCode(client: MatrixClient, { password, keepCode }: BackupS
   });
 
   await identity.publish(withPasswordCheck(userId)).catch(explainKeyConflict);
-  if (!heldKey) await openNewBackup(client, crypto, backupKey);
   await switchToKey(client, added.keyId);
+  // Last, since with it the earlier history is given up.
+  if (!heldKey) await openNewBackup(client, crypto, backupKey);
 
   await dropOldKeys(client, stored, added).catch((error: unknown) =>
     console.warn("[Backup] The old backup code could not be withdrawn:", error),

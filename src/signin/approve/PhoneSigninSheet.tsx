@@ -69,7 +69,7 @@ function PhoneSigninQuestion({ request, onFail, onClose }: PhoneSigninQuestionPr
     <div className="dialog" data-testid="phone-signin-sheet">
       <h2>{translate("auth.approve.signInAs", { name, device: request.device })}</h2>
       <p className="words">{translate("auth.approve.tapNumber")}</p>
-      <div role="group" aria-label={translate("auth.approve.numbersLabel")} className="grid grid-cols-3 gap-3 py-4">
+      <div role="group" aria-label={translate("auth.approve.numbersLabel")} className="grid grid-cols-3 gap-3 pt-4">
         {request.choices.map((number) => (
           <button
             key={number}
@@ -83,7 +83,7 @@ function PhoneSigninQuestion({ request, onFail, onClose }: PhoneSigninQuestionPr
           </button>
         ))}
       </div>
-      {error && <AuthAlert>{error}</AuthAlert>}
+      <div className="pt-4 empty:hidden">{error && <AuthAlert>{error}</AuthAlert>}</div>
       <DialogActions>
         {error ? (
           <ActionButton onClick={onClose}>{translate("auth.close")}</ActionButton>

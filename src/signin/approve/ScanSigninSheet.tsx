@@ -60,7 +60,7 @@ export function ScanSigninSheet() {
     <Overlay open onClose={close} title={translate("auth.approve.title")}>
       <div className="dialog" data-testid="scan-signin-sheet">
         <h2>{device ? translate("auth.scan.signInOn", { device }) : translate("auth.approve.title")}</h2>
-        <div className="grid pt-4">
+        <div className="grid pt-4 empty:hidden">
           {!device && !error && <WaitingLine>{translate("auth.scan.checking")}</WaitingLine>}
           {error && <AuthAlert>{error}</AuthAlert>}
         </div>

@@ -17,7 +17,13 @@ export function ConnectionPill() {
   const { Icon, text } = LOOKS[status];
   return (
     <div className="network-place">
-      <div className={`network ${status}`} role="status" aria-live="polite" data-testid="network-status" data-status={status}>
+      <div
+        className={`network ${status}`}
+        role="status"
+        aria-live="polite"
+        data-testid="network-status"
+        data-status={status}
+      >
         <Icon className={status === "reconnecting" ? "icon s16 spin" : "icon s16"} aria-hidden />
         {translate(text)}
       </div>

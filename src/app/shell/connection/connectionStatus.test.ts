@@ -6,8 +6,14 @@ beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
 type Step = (machine: ConnectionMachine) => void;
-const wait = (ms: number): Step => () => vi.advanceTimersByTime(ms);
-const sync = (state: string): Step => (machine) => machine.sync(state);
+const wait =
+  (ms: number): Step =>
+  () =>
+    vi.advanceTimersByTime(ms);
+const sync =
+  (state: string): Step =>
+  (machine) =>
+    machine.sync(state);
 
 test.each<[string, Step[], (string | null)[]]>([
   ["a short glitch", [sync("RECONNECTING"), wait(4900), sync("SYNCING"), wait(9000)], []],
@@ -32,7 +38,11 @@ test.each<[string, Step[], (string | null)[]]>([
     [sync("ERROR"), wait(5000), sync("SYNCING"), sync("ERROR"), wait(4900), wait(100)],
     ["offline", "online", "offline"],
   ],
-  ["the newest trouble after one grace time", [sync("ERROR"), wait(3000), sync("RECONNECTING"), wait(2000)], ["reconnecting"]],
+  [
+    "the newest trouble after one grace time",
+    [sync("ERROR"), wait(3000), sync("RECONNECTING"), wait(2000)],
+    ["reconnecting"],
+  ],
 ])("%s", (_, steps, expected) => {
   const shown: (string | null)[] = [];
   const machine = createConnectionStatus((status) => shown.push(status));

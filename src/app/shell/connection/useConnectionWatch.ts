@@ -1,5 +1,5 @@
 import { ClientEvent, EventStatus, type MatrixClient, RoomEvent, type SyncStateData } from "matrix-js-sdk";
-import { useEffect, useState } from "react";
+import { useEffect, useSyncExternalStore } from "react";
 import { getClient } from "../../client/clientState.ts";
 import { useSessionStore } from "../../session/sessionStore.ts";
 import { useConnectionStatusStore } from "../../stores/connectionStatusStore.ts";
@@ -9,23 +9,21 @@ import { createResumeRetry } from "./resumeRetry.ts";
 const CLIENT_LOOKUP_MS = 500;
 
 /** The client exists a little later than the shell: look until it's there. */
-function useRunningClient(): MatrixClient | undefined {
-  const clientReady = useSessionStore((state) => state.clientReady);
-  const [client, setClient] = useState(getClient);
-  useEffect(() => {
-    setClient(getClient());
-    const timer = setInterval(() => setClient(getClient()), CLIENT_LOOKUP_MS);
-    if (getClient()) clearInterval(timer);
-    return () => clearInterval(timer);
-  }, [clientReady, client]);
-  return client;
+function lookForClient(onFound: () => void): () => void {
+  const timer = setInterval(() => {
+    if (!getClient()) return;
+    clearInterval(timer);
+    onFound();
+  }, CLIENT_LOOKUP_MS);
+  return () => clearInterval(timer);
 }
 
 /** Keeps the connection status store true to what client, browser and page report. */
 export function useConnectionWatch(): void {
-  const client = useRunningClient();
-  const clientReady = useSessionStore((state) => state.clientReady);
-  useEffect(() => (client ? watchConnection(client) : undefined), [client, clientReady]);
+  // A client that a new start put in its place is noticed when it becomes ready.
+  useSessionStore((state) => state.clientReady);
+  const client = useSyncExternalStore(lookForClient, getClient);
+  useEffect(() => (client ? watchConnection(client) : undefined), [client]);
 }
 
 function watchConnection(client: MatrixClient): () => void {

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from "react";
+import { useEffect, useEffectEvent } from "react";
 import { useNavigate } from "react-router";
 import { deepLinkPath } from "../../links.ts";
 import { AppPlugin } from "../../native/plugins.ts";
@@ -9,19 +9,15 @@ import { linkMemory } from "./appLinks.ts";
 /** Follows links of the app's own scheme that open the phone app. */
 export function DeepLinkListener() {
   const navigate = useNavigate();
-  const currentNavigate = useRef(navigate);
-  currentNavigate.current = navigate;
+  const follow = useEffectEvent((link: string | undefined, fromLaunch: boolean) => {
+    const path = link && deepLinkPath(link);
+    if (!path || !linkMemory.accept(link, path, fromLaunch)) return;
+    if (path.startsWith("/sso-callback") && useSessionStore.getState().isLoggedIn) return;
+    void navigate(path);
+  });
 
   useEffect(() => {
     if (!isNativeApp()) return;
-
-    function follow(link: string | undefined, fromLaunch: boolean): void {
-      const path = link && deepLinkPath(link);
-      if (!path || !linkMemory.accept(link, path, fromLaunch)) return;
-      if (path.startsWith("/sso-callback") && useSessionStore.getState().isLoggedIn) return;
-      void currentNavigate.current(path);
-    }
-
     AppPlugin.getLaunchUrl().then(
       (launch) => follow(launch?.url, true),
       () => undefined,

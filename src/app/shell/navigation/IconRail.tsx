@@ -56,7 +56,13 @@ function ProfileButton({ onClick }: { onClick: () => void }) {
   const avatarUrl = useProfileStore((state) => state.avatarUrl);
   return (
     <Tooltip text={translate("app.nav.profile")} side="right">
-      <button type="button" className="rail-profile" aria-label={translate("app.nav.profile")} onClick={onClick} data-testid="icon-nav-user">
+      <button
+        type="button"
+        className="rail-profile"
+        aria-label={translate("app.nav.profile")}
+        onClick={onClick}
+        data-testid="icon-nav-user"
+      >
         <Avatar
           size={36}
           src={avatarUrl}

@@ -5,7 +5,12 @@ export function UnreadBadge() {
   const count = useUnreadTotal();
   if (count === 0) return null;
   return (
-    <span className="count" role="img" aria-label={translate("app.nav.unreadMessages", { count })} data-testid="badge-chats-unread">
+    <span
+      className="count"
+      role="img"
+      aria-label={translate("app.nav.unreadMessages", { count })}
+      data-testid="badge-chats-unread"
+    >
       {badgeText(count)}
     </span>
   );
@@ -15,6 +20,11 @@ export function UnreadBadge() {
 export function AttentionDot() {
   if (!useBackupAttention()) return null;
   return (
-    <i className="attention" role="img" aria-label={translate("app.nav.settingsAttention")} data-testid="dot-settings-attention" />
+    <i
+      className="attention"
+      role="img"
+      aria-label={translate("app.nav.settingsAttention")}
+      data-testid="dot-settings-attention"
+    />
   );
 }

@@ -1,7 +1,6 @@
 import { useEffect } from "react";
 import { useLocation } from "react-router";
 import { create } from "zustand";
-import { useSessionStore } from "../../session/sessionStore.ts";
 import { locationToRemember, type Tab, tabForPath } from "./tabs.ts";
 
 interface TabMemoryState {
@@ -18,12 +17,11 @@ export const useTabMemoryStore = create<TabMemoryState>((set) => ({
 }));
 
 export function useRememberTabLocation(): void {
-  const userId = useSessionStore((state) => state.userId);
   const { pathname, search } = useLocation();
-  // The memory of another user is emptied before this page's own location goes in.
-  useEffect(() => useTabMemoryStore.getState().forget(), [userId]);
+  // What an earlier user left goes first.
+  useEffect(() => useTabMemoryStore.getState().forget(), []);
   useEffect(() => {
     const tab = tabForPath(pathname);
     if (tab) useTabMemoryStore.getState().remember(tab, locationToRemember(pathname, search));
-  }, [userId, pathname, search]);
+  }, [pathname, search]);
 }

@@ -1,0 +1,72 @@
+import type { Page } from "@playwright/test";
+import { callApi, makeAccount, makeRoom } from "../harness/accounts.ts";
+import { expect, expectChats, signIn, test } from "../harness/journey.ts";
+
+const storedToken = (page: Page) => page.evaluate(() => localStorage.getItem("wyndlark_access_token") ?? "");
+
+async function signOut(page: Page): Promise<void> {
+  await page.getByTestId("icon-nav-settings").click();
+  await page.getByTestId("settings-row-sign-out").click();
+  await page.getByTestId("button-confirm-sign-out").click();
+}
+
+test("signing out leaves nothing of the user, and the server hears of it later if it must", async ({
+  page,
+  front,
+  account,
+}) => {
+  await makeRoom(front.origin, account, { name: "Secret garden" });
+  await signIn(page, account);
+  await expectChats(page);
+  const token = await storedToken(page);
+
+  const restore = front.intercept(({ path }) => (path.includes("/logout") ? "drop" : undefined));
+  await signOut(page);
+  await page.waitForURL("**/login");
+  await expect(page.getByRole("heading", { name: "Sign in" })).toBeVisible();
+  const left = await page.evaluate(async () => ({
+    values: Object.entries(localStorage)
+      .filter(([key]) => key !== "wyndlark_pending_logouts")
+      .flat()
+      .join("\n"),
+    databases: (await indexedDB.databases()).map(({ name }) => name),
+  }));
+  expect(left.values).not.toContain(account.username);
+  expect(left.values).not.toContain("Secret garden");
+  expect(left.databases.filter((name) => /matrix-js-sdk|wyndlark-history/.test(name ?? ""))).toEqual([]);
+
+  restore();
+  await page.reload();
+  await expect.poll(() => page.evaluate(() => localStorage.getItem("wyndlark_pending_logouts"))).toBeNull();
+  await expect(callApi(front.origin, "/account/whoami", { method: "GET", token })).rejects.toThrow("M_UNKNOWN_TOKEN");
+});
+
+test("a session that ends elsewhere says so, and the next user sees nothing of it", async ({
+  page,
+  front,
+  account,
+}) => {
+  const roomId = await makeRoom(front.origin, account, { name: "Ann's only" });
+  await signIn(page, account);
+  await expectChats(page);
+  await callApi(front.origin, "/logout/all", { token: account.accessToken });
+  await expect(page.getByText("You were signed out")).toBeVisible();
+
+  const next = await makeAccount(front.origin, "bo");
+  await signIn(page, next);
+  await expectChats(page);
+  await expect(page.getByTestId(`room-${roomId}`)).toHaveCount(0);
+});
+
+test("a chat link opened before signing in is followed after it, once", async ({ page, front, account }) => {
+  const roomId = await makeRoom(front.origin, account, { name: "Linked" });
+  const path = `/chats/${encodeURIComponent(roomId)}`;
+  await page.goto(path);
+  await page.waitForURL("**/login");
+  await signIn(page, account);
+  await page.waitForURL(`**${path}`);
+  await signOut(page);
+  await page.waitForURL("**/login");
+  await signIn(page, await makeAccount(front.origin, "bo"));
+  await page.waitForURL("**/chats");
+});

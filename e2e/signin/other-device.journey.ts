@@ -1,0 +1,101 @@
+import { chromium, devices, type Page } from "@playwright/test";
+import { expectAccessible } from "../harness/accessible.ts";
+import { findChromium } from "../harness/findChromium.ts";
+import { expect, signIn, test } from "../harness/journey.ts";
+import { writeCodeVideo } from "./codeVideo.ts";
+
+const signedInAs = (page: Page) => page.evaluate(() => localStorage.getItem("wyndlark_user_id"));
+
+/** What a signed-in device asks of the sign-in service. */
+async function askService(origin: string, step: string, token: string, body: object = {}) {
+  const response = await fetch(`${origin}/_synapse/client/wyndlark/signin/v1/${step}`, {
+    method: "POST",
+    headers: { Authorization: `Bearer ${token}` },
+    body: JSON.stringify(body),
+  });
+  expect(response.ok).toBe(true);
+  return await response.json();
+}
+
+test("a new device shows a number, and its owner taps it on any device they have", async ({ newBrowser, account }) => {
+  const [first, second, newOne] = await Promise.all([1, 2, 3].map(async () => (await newBrowser()).newPage()));
+  if (!first || !second || !newOne) throw new Error("No browser");
+  for (const page of [first, second]) {
+    await signIn(page, account);
+    await page.goto("/chats");
+  }
+  await newOne.goto("/login/phone");
+  await newOne.getByRole("button", { name: "Use my username instead" }).click();
+  await newOne.getByTestId("input-phone-signin-user").fill(account.username);
+  await newOne.getByTestId("button-phone-signin-ask").click();
+  const number = await newOne.getByTestId("text-signin-number").innerText();
+
+  const sheet = first.getByTestId("phone-signin-sheet");
+  await expect(sheet).toContainText("Tap the number shown there.");
+  await expect(second.getByTestId("phone-signin-sheet")).toBeVisible();
+  await expectAccessible(first);
+  await sheet.getByRole("button", { name: number }).click();
+  await expect(sheet).toBeHidden();
+  await expect(second.getByTestId("phone-signin-sheet")).toBeHidden();
+  await expect(newOne).toHaveURL(/\/login\/setup|\/chats/);
+  expect(await signedInAs(newOne)).toBe(account.userId);
+});
+
+test("a code typed from a signed-in device lets this one in, unless its owner says no", async ({
+  page,
+  front,
+  account,
+}) => {
+  await page.goto("/login/phone");
+  const claim = async (code: string) => {
+    await page.getByTestId("input-phone-signin-code").fill(code);
+    await page.getByTestId("button-phone-signin-claim").click();
+  };
+  const decide = async (allow: boolean) => {
+    const { code, offer_id } = await askService(front.origin, "offer", account.accessToken);
+    await claim(`${code.slice(0, 3)} ${code.slice(3)}`);
+    await expect(page.getByText("Allow it on your other device")).toBeVisible();
+    await askService(front.origin, "decide", account.accessToken, { offer_id, allow });
+  };
+  await claim("12 34");
+  const error = page.getByTestId("text-phone-signin-error");
+  await expect(error).toHaveText("Enter the 6 digits shown there.");
+  await claim("000000");
+  await expect(error).toContainText("already used or has expired");
+  await decide(false);
+  await expect(error).toHaveText("Your other device said no. Nothing was signed in.");
+  await decide(true);
+  await expect(page).toHaveURL(/\/login\/setup|\/chats/);
+  expect(await signedInAs(page)).toBe(account.userId);
+});
+
+test("a phone reads the code with its camera, and lets go of it", async ({ front, account }, info) => {
+  const { offer_id, scan } = await askService(front.origin, "offer", account.accessToken);
+  const film = info.outputPath("camera.y4m");
+  await writeCodeVideo(film, `wyndlark://signin/claim?o=${offer_id}&s=${scan}`);
+  const browser = await chromium.launch({
+    executablePath: findChromium(),
+    args: [
+      "--use-fake-ui-for-media-stream",
+      "--use-fake-device-for-media-stream",
+      `--use-file-for-fake-video-capture=${film}`,
+    ],
+  });
+  const page = await browser.newPage({ ...devices["Pixel 7"], locale: "en-GB", permissions: ["camera"] });
+  await page.addInitScript(() => {
+    const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
+    navigator.mediaDevices.getUserMedia = async (wanted) => {
+      const stream = await open(wanted);
+      Reflect.set(window, "camera", stream.getVideoTracks()[0]);
+      return stream;
+    };
+  });
+  await page.goto(`${front.origin}/login/phone`);
+  await page.getByRole("button", { name: "Scan its QR code" }).click();
+  await expect(page.getByText("Allow it on your other device")).toBeVisible();
+  expect(await page.evaluate(() => Reflect.get(window, "camera").readyState)).toBe("ended");
+  await askService(front.origin, "decide", account.accessToken, { offer_id, allow: true });
+  await expect(page).toHaveURL(/\/login\/setup|\/chats/);
+  expect(await signedInAs(page)).toBe(account.userId);
+  await browser.close();
+});
