@@ -1,12 +1,12 @@
 /*
  * Draws the product's mark and writes it as the icons of browsers, home screens and notifications, under public/. Run it
- * again (`node build/drawIcons.ts`) after a change of the drawing. It needs a Chromium: Playwright's own, or the one
- * that CHROMIUM names.
+ * again (`node build/drawIcons.ts`) after a change of the drawing.
  */
 import { mkdir, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { chromium } from "@playwright/test";
+import { findChromium } from "../e2e/harness/findChromium.ts";
 
 const PUBLIC = fileURLToPath(new URL("../public/", import.meta.url));
 
@@ -52,7 +52,7 @@ async function write(file: string, content: string | Uint8Array): Promise<void> 
   await writeFile(path, content);
 }
 
-const browser = await chromium.launch({ executablePath: process.env.CHROMIUM || undefined });
+const browser = await chromium.launch({ executablePath: findChromium() });
 const page = await browser.newPage();
 for (const { file, shape, size } of ICONS) {
   await page.setViewportSize({ width: size, height: size });

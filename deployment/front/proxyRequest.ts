@@ -13,7 +13,8 @@ export function proxyRequest(
     method: request.method,
     headers: {
       ...withoutHopHeaders(request.headers),
-      "x-forwarded-for": request.socket.remoteAddress,
+      // Unknown once the client has gone.
+      "x-forwarded-for": request.socket.remoteAddress ?? "",
       "x-forwarded-proto": "http",
     },
     // One connection each: a kept one could close in the very moment of its next use.

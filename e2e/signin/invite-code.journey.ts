@@ -5,7 +5,7 @@ import { callHomeserver } from "../../deployment/homeserver/callHomeserver.ts";
 import { startDeployment } from "../../deployment/startDeployment.ts";
 import { expect, test } from "@playwright/test";
 
-test("where signing up needs an invite code, the app asks for it and says when it's used up", async ({ page }) => {
+test("where signing up needs an invite code, the app asks for it, even if it learned so late", async ({ page }) => {
   const dataFolder = await mkdtemp(join(tmpdir(), "wyndlark-invite-"));
   const settings = { quickPasswords: true, signUp: "invite-code" as const };
   const { origin, homeserver, front, stop } = await startDeployment({ dataFolder, settings });

@@ -18,6 +18,8 @@ async function askService(origin: string, step: string, token: string, body: obj
 }
 
 test("a new device shows a number, and its owner taps it on any device they have", async ({ newBrowser, account }) => {
+  // Three whole apps at once.
+  test.slow();
   const [first, second, newOne] = await Promise.all([1, 2, 3].map(async () => (await newBrowser()).newPage()));
   if (!first || !second || !newOne) throw new Error("No browser");
   for (const page of [first, second]) {
@@ -39,6 +41,32 @@ test("a new device shows a number, and its owner taps it on any device they have
   await expect(second.getByTestId("phone-signin-sheet")).toBeHidden();
   await expect(newOne).toHaveURL(/\/login\/setup|\/chats/);
   expect(await signedInAs(newOne)).toBe(account.userId);
+});
+
+test("a phone lets the device in whose code it scans, and an older question no longer counts", async ({
+  page,
+  newBrowser,
+  front,
+  account,
+}) => {
+  const ticketOf = async (step: string) => (await page.waitForResponse((reply) => reply.url().endsWith(step))).json();
+  await page.goto("/login/phone");
+  await page.getByRole("button", { name: "Use my username instead" }).click();
+  await page.getByTestId("input-phone-signin-user").fill(account.username);
+  const [asked] = await Promise.all([ticketOf("/request"), page.getByTestId("button-phone-signin-ask").click()]);
+  const [shown] = await Promise.all([ticketOf("/scan"), page.getByRole("button", { name: "Scan instead" }).click()]);
+  await expect(page.getByTestId("signin-scan-code").locator("path")).toBeAttached();
+  const answer = { request_id: asked.request_id, allow: true, number: asked.number };
+  await askService(front.origin, "answer", account.accessToken, answer);
+
+  const phone = await (await newBrowser()).newPage();
+  await signIn(phone, account);
+  expect(await signedInAs(page)).toBeNull();
+  await phone.goto(`/signin/scan?${new URLSearchParams({ r: shown.request_id, s: shown.scan })}`);
+  await phone.getByTestId("scan-signin-sheet").getByRole("button", { name: "Sign in" }).click();
+  await expect(phone).toHaveURL(/\/chats$/);
+  await expect(page).toHaveURL(/\/login\/setup|\/chats/);
+  expect(await signedInAs(page)).toBe(account.userId);
 });
 
 test("a code typed from a signed-in device lets this one in, unless its owner says no", async ({
@@ -64,6 +92,18 @@ test("a code typed from a signed-in device lets this one in, unless its owner sa
   await expect(error).toContainText("already used or has expired");
   await decide(false);
   await expect(error).toHaveText("Your other device said no. Nothing was signed in.");
+
+  const without = front.intercept(({ path }) => (path.endsWith("/claim") ? { status: 404 } : undefined));
+  await claim("000000");
+  await expect(error).toContainText("isn't available yet");
+  without();
+  const lapsed = { status: 403, body: { errcode: "M_FORBIDDEN", error: "Invalid login token" } };
+  const late = front.intercept(({ method, path }) =>
+    method === "POST" && path.endsWith("/v3/login") ? lapsed : undefined,
+  );
+  await decide(true);
+  await expect(error).toHaveText("That took too long. Try again.");
+  late();
   await decide(true);
   await expect(page).toHaveURL(/\/login\/setup|\/chats/);
   expect(await signedInAs(page)).toBe(account.userId);
@@ -83,6 +123,12 @@ test("a phone reads the code with its camera, and lets go of it", async ({ front
   });
   const page = await browser.newPage({ ...devices["Pixel 7"], locale: "en-GB", permissions: ["camera"] });
   await page.addInitScript(() => {
+    // Some phones have a reader of their own that always fails.
+    class BrokenReader {
+      static getSupportedFormats = async () => ["qr_code"];
+      detect = () => Promise.reject(new Error("No vision service"));
+    }
+    Reflect.set(window, "BarcodeDetector", BrokenReader);
     const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
     navigator.mediaDevices.getUserMedia = async (wanted) => {
       const stream = await open(wanted);

@@ -36,10 +36,9 @@ test("signing in by password: a wrong one, a busy server, a slow one, and in the
 
   // The user gives up waiting: the answer that comes after all must not sign them in.
   await page.getByTestId("input-password").fill(account.password);
-  let answer = () => {};
-  const held = new Promise<void>((resolve) => (answer = resolve));
+  const answer = Promise.withResolvers<void>();
   const hurry = front.intercept(async ({ method, path }) => {
-    if (method === "POST" && isLogin(path)) await held;
+    if (method === "POST" && isLogin(path)) await answer.promise;
     return undefined;
   });
   await button.click();
@@ -47,7 +46,7 @@ test("signing in by password: a wrong one, a busy server, a slow one, and in the
   await page.clock.runFor(12_000);
   await page.getByRole("button", { name: "Cancel" }).click();
   const answered = page.waitForResponse((response) => isLogin(response.url()) && response.ok());
-  answer();
+  answer.resolve();
   await answered;
   hurry();
   await page.clock.runFor(1000);

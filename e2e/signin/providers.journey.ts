@@ -1,17 +1,28 @@
 import { randomUUID } from "node:crypto";
 import type { Page } from "@playwright/test";
+import type { LoggedRequest } from "../../deployment/front/requestLog.ts";
+import { callApi } from "../harness/accounts.ts";
 import { expect, test } from "./mailJourney.ts";
+
+/** The question for the server's ways to sign in. */
+const isList = ({ method, path }: LoggedRequest) => method === "GET" && path.endsWith("/v3/login");
 
 const signedInAs = (page: Page) => page.evaluate(() => localStorage.getItem("wyndlark_user_id"));
 
 test("an account that came through a provider is told so, and can have a password too", async ({
   page,
+  front,
   newBrowser,
   linkFor,
 }) => {
   const name = `Ann ${randomUUID().slice(0, 8)}`;
   const email = `${name.slice(4)}@example.org`;
+  const back = front.intercept((request) => (isList(request) ? "drop" : undefined));
   await page.goto("/login");
+  await expect.poll(() => front.requests.some(isList)).toBe(true);
+  await expect(page.getByTestId("button-sso-google")).toBeHidden();
+  back();
+  await page.evaluate(() => dispatchEvent(new Event("online")));
   await page.getByTestId("button-sso-google").click();
   await page.getByLabel("Name").fill(name);
   await page.getByLabel("Email address").fill(email);
@@ -21,6 +32,13 @@ test("an account that came through a provider is told so, and can have a passwor
   expect(await page.evaluate(() => localStorage.getItem("wyndlark.ssoAccounts"))).toBe(`{"${userId}":"google"}`);
 
   const other = await (await newBrowser()).newPage();
+  await other.goto("/register");
+  await other.getByTestId("input-register-email").fill(email);
+  await other.getByTestId("input-register-displayname").fill(name);
+  await other.getByTestId("input-register-password").fill("correct horse battery");
+  await other.getByTestId("button-register-submit").click();
+  await expect(other.getByTestId("email-in-use")).toContainText(`${email} signs in with Google.`);
+
   await other.goto("/login/email");
   await other.getByTestId("input-username").fill(email);
   await other.getByTestId("input-password").fill("a guess");
@@ -45,4 +63,6 @@ test("an account that came through a provider is told so, and can have a passwor
   await other.getByTestId("button-login").click();
   await expect(other).toHaveURL(/\/login\/setup|\/chats/);
   expect(await signedInAs(other)).toBe(userId);
+  const token = (await page.evaluate(() => localStorage.getItem("wyndlark_access_token"))) ?? "";
+  expect(await callApi(front.origin, "/account/whoami", { method: "GET", token })).toMatchObject({ user_id: userId });
 });

@@ -6,7 +6,7 @@ import { deviceStorage } from "../app/storage/quietStorage.ts";
 import { cancelSignupEmailStep } from "./signup/signupState.ts";
 
 /** What this device was signed in with when an attempt to sign in began. */
-export type SigninAttempt = { keptToken: string | null };
+type SigninAttempt = { keptToken: string | null };
 
 interface SigninSteps {
   /** Once the credentials are kept, before the session shows. */

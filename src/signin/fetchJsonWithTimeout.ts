@@ -3,7 +3,7 @@ import { isRecord } from "../app/isRecord.ts";
 /** How long the sign-in screens wait to learn what the server offers. */
 export const AUTH_PROBE_TIMEOUT_MS = 8000;
 
-export interface JsonReply {
+interface JsonReply {
   status: number;
   ok: boolean;
   /** Empty when the server sent no JSON object. */

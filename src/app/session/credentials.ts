@@ -1,3 +1,5 @@
+import { deviceStorage } from "../storage/quietStorage.ts";
+
 /** Where the running session's credentials lie in local storage, as plain text, beside the session store's own record. */
 export const CREDENTIAL_KEYS = {
   accessToken: "wyndlark_access_token",
@@ -13,32 +15,23 @@ export interface Credentials {
   homeserver: string;
 }
 
-export function writeCredentials(credentials: Credentials): void {
-  localStorage.setItem(CREDENTIAL_KEYS.accessToken, credentials.accessToken);
-  localStorage.setItem(CREDENTIAL_KEYS.deviceId, credentials.deviceId);
-  localStorage.setItem(CREDENTIAL_KEYS.userId, credentials.userId);
-  localStorage.setItem(CREDENTIAL_KEYS.homeserver, credentials.homeserver);
+export function writeCredentials({ accessToken, deviceId, userId, homeserver }: Credentials): void {
+  deviceStorage.write(CREDENTIAL_KEYS.deviceId, deviceId);
+  deviceStorage.write(CREDENTIAL_KEYS.userId, userId);
+  deviceStorage.write(CREDENTIAL_KEYS.homeserver, homeserver);
+  // Last: a new token is what other tabs go by.
+  deviceStorage.write(CREDENTIAL_KEYS.accessToken, accessToken);
 }
 
 /** All four, or nothing. */
 export function readCredentials(): Credentials | undefined {
-  try {
-    const accessToken = localStorage.getItem(CREDENTIAL_KEYS.accessToken);
-    const deviceId = localStorage.getItem(CREDENTIAL_KEYS.deviceId);
-    const userId = localStorage.getItem(CREDENTIAL_KEYS.userId);
-    const homeserver = localStorage.getItem(CREDENTIAL_KEYS.homeserver);
-    return accessToken && deviceId && userId && homeserver ? { accessToken, deviceId, userId, homeserver } : undefined;
-  } catch {
-    return undefined;
-  }
+  const accessToken = deviceStorage.read(CREDENTIAL_KEYS.accessToken);
+  const deviceId = deviceStorage.read(CREDENTIAL_KEYS.deviceId);
+  const userId = deviceStorage.read(CREDENTIAL_KEYS.userId);
+  const homeserver = deviceStorage.read(CREDENTIAL_KEYS.homeserver);
+  return accessToken && deviceId && userId && homeserver ? { accessToken, deviceId, userId, homeserver } : undefined;
 }
 
 export function removeCredentials(): void {
-  for (const key of Object.values(CREDENTIAL_KEYS)) {
-    try {
-      localStorage.removeItem(key);
-    } catch {
-      // Nothing is kept where storage is blocked.
-    }
-  }
+  deviceStorage.remove(...Object.values(CREDENTIAL_KEYS));
 }

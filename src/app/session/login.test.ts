@@ -2,7 +2,7 @@ import "fake-indexeddb/auto";
 import { beforeEach, expect, test, vi } from "vitest";
 import { openDatabase } from "../storage/openDatabase.ts";
 import { setDeviceCleanupGate } from "./deviceGate.ts";
-import { forgetDurableDeviceId, readDurableDeviceId, saveDurableDeviceId } from "./durableDevice.ts";
+import { forgetDurableDeviceId, saveDurableDeviceId } from "./durableDevice.ts";
 import { loginIdentifier, loginWithToken } from "./login.ts";
 
 test.each([
@@ -28,16 +28,13 @@ beforeEach(() => {
 const logIn = () => loginWithToken("https://example.org", "once");
 
 test("offers the kept device only while its keys are in this browser", async () => {
-  saveDurableDeviceId("OLD");
+  saveDurableDeviceId("KEPT");
   await logIn();
-  expect(readDurableDeviceId()).toBe("NEW");
-
   await openDatabase("matrix-js-sdk::matrix-sdk-crypto", 1, () => {});
   await logIn();
-
   forgetDurableDeviceId();
   await logIn();
-  expect(logIns.map(({ device_id }) => device_id)).toEqual([undefined, "NEW", undefined]);
+  expect(logIns.map(({ device_id }) => device_id)).toEqual([undefined, "KEPT", undefined]);
 });
 
 test("waits for the clearing of the device, 20 seconds at most", async () => {

@@ -1,7 +1,7 @@
 import { createClient, type LoginRequest } from "matrix-js-sdk";
 import { setCurrentSessionUserId, whenLogInMayStart } from "./deviceGate.ts";
 import { deviceDisplayName } from "./deviceName.ts";
-import { readDurableDeviceId, saveDurableDeviceId } from "./durableDevice.ts";
+import { readDurableDeviceId } from "./durableDevice.ts";
 
 /** What a log-in gives: the screens save it as the session and start the client with it. */
 export interface SessionCredentials {
@@ -39,15 +39,8 @@ async function logIn(baseUrl: string, request: LoginRequest): Promise<SessionCre
     initial_device_display_name: deviceDisplayName(),
     ...(deviceId ? { device_id: deviceId } : {}),
   });
-  const credentials = { userId: answer.user_id, accessToken: answer.access_token, deviceId: answer.device_id };
-  noteLogIn(credentials);
-  return credentials;
-}
-
-export function noteLogIn({ userId, deviceId }: SessionCredentials): void {
-  if (!deviceId) return;
-  saveDurableDeviceId(deviceId);
-  setCurrentSessionUserId(userId);
+  setCurrentSessionUserId(answer.user_id);
+  return { userId: answer.user_id, accessToken: answer.access_token, deviceId: answer.device_id };
 }
 
 /** Browsers also drop databases by themselves: a device whose keys are gone can't come back under its old ID. */

@@ -3,10 +3,10 @@ import { translate } from "../../text/translate.ts";
 import { isPassingFailure } from "../errors/isPassingFailure.ts";
 import { pause } from "../pause.ts";
 import { readAuthDemand } from "./authDemand.ts";
-import { whenLogInMayStart } from "./deviceGate.ts";
+import { setCurrentSessionUserId, whenLogInMayStart } from "./deviceGate.ts";
 import { deviceDisplayName } from "./deviceName.ts";
 import { withEmailTimeoutRetry } from "./emailTimeout.ts";
-import { noteLogIn, type SessionCredentials } from "./login.ts";
+import type { SessionCredentials } from "./login.ts";
 import { EMAIL_IDENTITY_STAGE, REGISTRATION_TOKEN_STAGE } from "./registrationStages.ts";
 
 const EMAIL_POLL_MS = 3000;
@@ -52,7 +52,7 @@ export async function registerAccount(
   const answer = await untilRegistered((auth) => client.registerRequest({ ...account, auth }), answerStage, emailStep);
   if (!answer.access_token || !answer.device_id) throw new Error(translate("shared.account.noLoginAfterSignUp"));
   const credentials = { userId: answer.user_id, accessToken: answer.access_token, deviceId: answer.device_id };
-  noteLogIn(credentials);
+  setCurrentSessionUserId(credentials.userId);
   if (displayName?.trim()) await setFirstDisplayName(baseUrl, credentials, displayName.trim());
   return credentials;
 }

@@ -4,6 +4,7 @@ import type { WasmLoadProgress } from "../client/wasmLoadProgress.ts";
 import { isRecord } from "../isRecord.ts";
 import { IS_NATIVE_APP } from "../platform.ts";
 import { mirroredStorage } from "../storage/mirroredStorage.ts";
+import { deviceStorage, tabStorage } from "../storage/quietStorage.ts";
 import { type BackupStatus, DEFAULT_BACKUP_STATUS } from "./backupStatus.ts";
 import { readCredentials, removeCredentials } from "./credentials.ts";
 import { HOMESERVER_BASE_URL, isConfiguredHomeserver } from "./homeserver.ts";
@@ -80,21 +81,9 @@ const NOT_RUNNING = {
   cryptoModalOpen: false,
 };
 
-function readSignedOutNotice(): string | null {
-  try {
-    return sessionStorage.getItem(SIGNED_OUT_NOTICE_KEY);
-  } catch {
-    return null;
-  }
-}
-
 function keepSignedOutNotice(notice: string | null): void {
-  try {
-    if (notice) sessionStorage.setItem(SIGNED_OUT_NOTICE_KEY, notice);
-    else sessionStorage.removeItem(SIGNED_OUT_NOTICE_KEY);
-  } catch {
-    // The notice then lives in memory only.
-  }
+  if (notice) tabStorage.write(SIGNED_OUT_NOTICE_KEY, notice);
+  else tabStorage.remove(SIGNED_OUT_NOTICE_KEY);
 }
 
 function savedPart(state: SavedSession): SavedSession {
@@ -140,11 +129,7 @@ function finishLoading(state: SessionState | undefined, error: unknown): void {
   }
   console.error("[SessionStore] Hydration failed — state is null. Error:", error ?? "unknown");
   console.error("Clearing corrupted storage and forcing hydration.");
-  try {
-    localStorage.removeItem(SESSION_KEY);
-  } catch {
-    // Nothing to clear where storage is blocked.
-  }
+  deviceStorage.remove(SESSION_KEY);
   useSessionStore.getState().setHasHydrated(true);
 }
 
@@ -156,7 +141,7 @@ export const useSessionStore = create<SessionState>()(
       ...NOT_RUNNING,
       _hasHydrated: false,
       syncUpdating: false,
-      signedOutNotice: readSignedOutNotice(),
+      signedOutNotice: tabStorage.read(SIGNED_OUT_NOTICE_KEY),
       endingSession: false,
 
       setSession: (session) => set({ ...session, isLoggedIn: true }),

@@ -2,10 +2,12 @@ import { useLayoutEffect } from "react";
 import { Group, Panel, Separator } from "react-resizable-panels";
 import { Outlet, useLocation } from "react-router";
 import { SettingsDialog } from "../../people/settings/SettingsDialog.tsx";
+import { useProfileRefresh } from "../../people/useProfileRefresh.ts";
 import { ChatList } from "../../rooms/list/ChatList.tsx";
 import { useRooms } from "../../rooms/list/useRooms.ts";
 import { useStartMuted } from "../../rooms/membership/startMuted.ts";
 import { IncomingDeviceApprovalDialog } from "../../security/IncomingDeviceApprovalDialog.tsx";
+import { BackupCodeOfferSheet } from "../../security/offer/BackupCodeOfferSheet.tsx";
 import { PhoneSigninSheet } from "../../signin/approve/PhoneSigninSheet.tsx";
 import { ScanSigninSheet } from "../../signin/approve/ScanSigninSheet.tsx";
 import { useSessionStore } from "../session/sessionStore.ts";
@@ -22,6 +24,7 @@ import { useSystemRoomGuard } from "./useSystemRoomGuard.ts";
 export function SignedInShell() {
   const phone = useIsMobileLayout();
   const { pathname, search } = useLocation();
+  const onChats = phone ? pathname === "/chats" : pathname.startsWith("/chats");
   const approvesScan = pathname === "/chats" && new URLSearchParams(search).has("signin-scan");
 
   useRememberTabLocation();
@@ -29,6 +32,7 @@ export function SignedInShell() {
   useStartMuted();
   usePendingTargets();
   useSystemRoomGuard();
+  useProfileRefresh();
   useDocumentTitle();
   useCryptoModalFlag();
 
@@ -39,6 +43,7 @@ export function SignedInShell() {
       <IncomingDeviceApprovalDialog />
       <PhoneSigninSheet />
       {approvesScan && <ScanSigninSheet />}
+      <BackupCodeOfferSheet visible={onChats} />
       <ConnectionPill />
     </>
   );

@@ -27,7 +27,10 @@ test("everybody who asks for the same media shares one download and hears of its
   resolve(blob);
   expect(await Promise.all([first, second])).toEqual([blob, blob]);
   expect(run).toHaveBeenCalledTimes(1);
-  expect([early.mock.calls, late.mock.calls]).toEqual([[[0.5], [0.75]], [[0.5], [0.75]]]);
+  expect([early.mock.calls, late.mock.calls]).toEqual([
+    [[0.5], [0.75]],
+    [[0.5], [0.75]],
+  ]);
   expect(getMediaDownloadProgress("mxc://a/1")).toBeNull();
   expect(peekMemoryMedia("mxc://a/1")).toBeDefined();
 });

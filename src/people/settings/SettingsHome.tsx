@@ -4,6 +4,7 @@ import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { useProfileStore } from "../../app/stores/profileStore.ts";
 import { Avatar } from "../../app/ui/Avatar.tsx";
 import { CardGroup, SectionCaption, SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
+import { stripServerName } from "../../app/ui/stripServerName.ts";
 import { getLanguageChoice, LANGUAGE_NAMES, resolveAppLanguage } from "../../text/language.ts";
 import { translate } from "../../text/translate.ts";
 import type { SettingsPageId } from "./settingsPages.ts";
@@ -65,7 +66,7 @@ function ProfileCard({ size }: { size: number }) {
   const userId = useSessionStore((state) => state.userId) ?? "";
   const displayName = useProfileStore((state) => state.displayName);
   const avatarUrl = useProfileStore((state) => state.avatarUrl);
-  const shortId = userId.split(":", 1)[0] ?? "";
+  const shortId = stripServerName(userId);
   return (
     <CardGroup>
       <div className="settings-row profile">

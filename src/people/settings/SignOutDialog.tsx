@@ -1,10 +1,15 @@
 import { useState } from "react";
-import { useNavigate } from "react-router";
-import { signOut } from "../../app/session/endSession.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { ConfirmDialog } from "../../app/ui/ConfirmDialog.tsx";
+import { AlertText } from "../../app/ui/settings/AlertText.tsx";
+import { hasUnsavedBackupCode } from "../../security/backupCode.ts";
+import { BackupCodeGrid } from "../../security/BackupCodeGrid.tsx";
+import { readCodeBeforeSignOut } from "../../security/offer/readCodeBeforeSignOut.ts";
+import { useCodeKeeping } from "../../security/offer/useCodeKeeping.ts";
+import { KeepCodeButton, WaysToKeepCode } from "../../security/offer/WaysToKeepCode.tsx";
 import { translate } from "../../text/translate.ts";
+import { useSignOut } from "./useSignOut.ts";
 
 interface SignOutDialogProps {
   open: boolean;
@@ -12,29 +17,37 @@ interface SignOutDialogProps {
 }
 
 export function SignOutDialog({ open, onClose }: SignOutDialogProps) {
-  const navigate = useNavigate();
-  const [started, setStarted] = useState(false);
-  const loggingOut = useSessionStore((state) => state.loggingOut);
-  const hasNoBackup = useSessionStore(({ backupStatus }) => Boolean(backupStatus.checked && !backupStatus.hasBackup));
+  return open && <OpenSignOutDialog onClose={onClose} />;
+}
 
-  async function leave(): Promise<void> {
-    const { loggingOut: running, setLoggingOut } = useSessionStore.getState();
-    if (running) return;
-    setStarted(true);
-    setLoggingOut(true);
-    try {
-      await signOut();
-    } catch (error) {
-      console.error("[Settings] Sign out failed:", error);
-    }
-    setLoggingOut(false);
-    void navigate("/login");
+/** Signing out deletes the backup code. While its user has no copy, the way to one comes first. */
+function OpenSignOutDialog({ onClose }: { onClose: () => void }) {
+  const { leaving, leave } = useSignOut();
+  const userId = useSessionStore((state) => state.userId) ?? "";
+  const hasNoBackup = useSessionStore(({ backupStatus }) => Boolean(backupStatus.checked && !backupStatus.hasBackup));
+  const [lookUp, setLookUp] = useState<"running" | "failed">();
+  const [code, setCode] = useState<string | null>(null);
+  const keeping = useCodeKeeping(code);
+
+  async function showCode(): Promise<void> {
+    setLookUp("running");
+    const found = await readCodeBeforeSignOut(userId);
+    setCode(found);
+    setLookUp(found ? undefined : "failed");
   }
 
-  if (started || loggingOut) {
+  const cancel = <ActionButton onClick={onClose}>{translate("settings.cancel")}</ActionButton>;
+  const leaveButton = (tone: "danger" | "danger-quiet", text: "confirm" | "anyway") => (
+    <ActionButton tone={tone} onClick={() => void leave()} data-testid="button-confirm-sign-out">
+      {translate(`settings.signOut.${text}`)}
+    </ActionButton>
+  );
+
+  // All steps are one dialog that changes its content.
+  if (leaving) {
     return (
       <ConfirmDialog
-        open={open}
+        open
         onClose={() => undefined}
         title={translate("settings.signOut.busyTitle")}
         testId="dialog-signing-out"
@@ -48,18 +61,68 @@ export function SignOutDialog({ open, onClose }: SignOutDialogProps) {
       </ConfirmDialog>
     );
   }
+  if (code) {
+    return (
+      <ConfirmDialog
+        open
+        onClose={onClose}
+        title={translate("chats.backup.title")}
+        wide
+        testId="dialog-sign-out-code"
+        actions={
+          <>
+            {cancel}
+            {keeping.note ? leaveButton("danger", "confirm") : leaveButton("danger-quiet", "anyway")}
+            {!keeping.note && <KeepCodeButton keeping={keeping} />}
+          </>
+        }
+      >
+        <WaysToKeepCode keeping={keeping}>
+          <div className="mt-3 text-text">
+            <BackupCodeGrid code={code} />
+          </div>
+        </WaysToKeepCode>
+      </ConfirmDialog>
+    );
+  }
+  if (hasUnsavedBackupCode(userId)) {
+    return (
+      <ConfirmDialog
+        open
+        onClose={onClose}
+        title={translate("settings.signOut.backUpTitle")}
+        wide
+        testId="dialog-sign-out-unsaved"
+        actions={
+          <>
+            {cancel}
+            {leaveButton("danger-quiet", "anyway")}
+            <ActionButton
+              tone="primary"
+              busy={lookUp === "running"}
+              onClick={() => void showCode()}
+              data-testid="button-back-up-first"
+            >
+              {translate("settings.signOut.backUpFirst")}
+            </ActionButton>
+          </>
+        }
+      >
+        {translate("settings.signOut.noBackupBody")}
+        {lookUp === "failed" && <AlertText>{translate("settings.chatHistory.setupFailed")}</AlertText>}
+      </ConfirmDialog>
+    );
+  }
   return (
     <ConfirmDialog
-      open={open}
+      open
       onClose={onClose}
       title={translate("settings.signOut.title")}
       testId="dialog-sign-out"
       actions={
         <>
-          <ActionButton onClick={onClose}>{translate("settings.cancel")}</ActionButton>
-          <ActionButton tone="danger" onClick={() => void leave()} data-testid="button-confirm-sign-out">
-            {translate(hasNoBackup ? "settings.signOut.anyway" : "settings.signOut.confirm")}
-          </ActionButton>
+          {cancel}
+          {leaveButton("danger", hasNoBackup ? "anyway" : "confirm")}
         </>
       }
     >

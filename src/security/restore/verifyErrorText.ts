@@ -22,7 +22,7 @@ const corruptedText = (diagnostic: string) =>
   ].join("\n");
 
 /** A request that failed says nothing about the key, whatever words its address or the server's answer holds. */
-const isFailedRequest = (error: unknown) =>
+export const isFailedRequest = (error: unknown): boolean =>
   isRecord(error) && (error.httpStatus !== undefined || error.name === "ConnectionError");
 
 /** What the failure of a device verification means for the user. */

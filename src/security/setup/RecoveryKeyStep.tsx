@@ -61,12 +61,12 @@ function WaysToKeep({ code }: { code: string }) {
       <CopyButton code={code} />
       <AuthButton tone="secondary" onClick={() => void download(code)} data-testid="button-download">
         <Download className="icon s16" aria-hidden />
-        {translate("auth.setup.code.download")}
+        <span className="type-label">{translate("auth.setup.code.download")}</span>
       </AuthButton>
       {canPrint() && (
         <AuthButton tone="secondary" onClick={() => print(code)} data-testid="button-print">
           <Printer className="icon s16" aria-hidden />
-          {translate("auth.setup.code.print")}
+          <span className="type-label">{translate("auth.setup.code.print")}</span>
         </AuthButton>
       )}
     </div>
@@ -93,7 +93,7 @@ function CopyButton({ code }: { code: string }) {
   return (
     <AuthButton tone="secondary" onClick={() => void copy()} data-testid="button-copy">
       {copied ? <Check className="icon s16 text-success" aria-hidden /> : <Copy className="icon s16" aria-hidden />}
-      {translate(copied ? "auth.setup.code.copied" : "auth.setup.code.copy")}
+      <span className="type-label">{translate(copied ? "auth.setup.code.copied" : "auth.setup.code.copy")}</span>
     </AuthButton>
   );
 }

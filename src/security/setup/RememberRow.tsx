@@ -1,4 +1,4 @@
-import { SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
+import { CardGroup, SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
 import { ToggleSwitch } from "../../app/ui/settings/ToggleSwitch.tsx";
 import { translate } from "../../text/translate.ts";
 import { changeSetup, useSetupStore } from "./setupStore.ts";
@@ -7,17 +7,19 @@ import { changeSetup, useSetupStore } from "./setupStore.ts";
 export function RememberRow() {
   const remember = useSetupStore((state) => state.remember);
   return (
-    <SettingsRow
-      label={translate("auth.setup.remember")}
-      sub={translate("auth.setup.rememberHint")}
-      trailing={
-        <ToggleSwitch
-          checked={remember}
-          onChange={(checked) => changeSetup({ remember: checked })}
-          label={translate("auth.setup.remember")}
-          testId="checkbox-remember-recovery"
-        />
-      }
-    />
+    <CardGroup>
+      <SettingsRow
+        label={translate("auth.setup.remember")}
+        sub={translate("auth.setup.rememberHint")}
+        trailing={
+          <ToggleSwitch
+            checked={remember}
+            onChange={(checked) => changeSetup({ remember: checked })}
+            label={translate("auth.setup.remember")}
+            testId="checkbox-remember-recovery"
+          />
+        }
+      />
+    </CardGroup>
   );
 }

@@ -38,8 +38,8 @@ function ProgressList() {
               <span>{Math.round(loading.progress)}%</span>
             </p>
           )}
-          <div className="track">
-            {row === 1 && loading ? <i style={{ width: `${loading.progress}%` }} /> : <i className="sweep" />}
+          <div className={row === 1 && loading ? "track" : "endless track"}>
+            <i style={row === 1 && loading ? { width: `${loading.progress}%` } : undefined} />
           </div>
         </ProgressRow>
       ))}

@@ -1,5 +1,6 @@
 import type { TextKey } from "../../text/catalogue.ts";
 import { translate } from "../../text/translate.ts";
+import { isFailedRequest } from "../restore/verifyErrorText.ts";
 
 const TEXTS: readonly [RegExp, TextKey][] = [
   [/bad mac|incorrect|invalid|wrong/i, "auth.setup.restoreError.wrong"],
@@ -11,7 +12,8 @@ const TEXTS: readonly [RegExp, TextKey][] = [
 
 /** Tells the user why the history could not be loaded. */
 export function restoreErrorText(error: unknown): string {
-  const message = error instanceof Error ? error.message : String(error);
+  const { message, cause } = error instanceof Error ? error : new Error(String(error));
+  if (isFailedRequest(error) || isFailedRequest(cause)) return translate("auth.setup.restoreError.failed");
   const [, key] = TEXTS.find(([signs]) => signs.test(message)) ?? [];
   return translate(key ?? "auth.setup.restoreError.failed");
 }

@@ -5,7 +5,7 @@ export const SIGNIN_REQUEST_CONTENT_KEY = "com.wyndlark.signin_request";
 /** Tells all devices that a request has been answered on one of them. */
 export const SIGNIN_RESULT_EVENT_TYPE = "com.wyndlark.signin_result";
 
-export interface SigninRequest {
+interface SigninRequest {
   id: string;
   /** Three numbers, one of which the new device shows. */
   choices: number[];

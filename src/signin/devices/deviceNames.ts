@@ -24,7 +24,7 @@ const PLATFORM_NAME_PATTERNS: NamePattern[] = [
   [/Linux/, "Linux"],
 ];
 
-export interface NamedDevice {
+interface NamedDevice {
   displayName: string;
   userAgent?: string;
 }

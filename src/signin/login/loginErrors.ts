@@ -32,8 +32,6 @@ export function classifyLoginError(error: unknown): LoginErrorInfo {
   return { kind: "other", message: translate("shared.loginErrors.other") };
 }
 
-export const loginErrorMessage = (error: unknown): string => classifyLoginError(error).message;
-
 /** Browsers word a failed request differently ("Load failed", "NetworkError …"), but all throw a TypeError. */
 export const isOffline = (error: unknown): boolean => error instanceof TypeError;
 

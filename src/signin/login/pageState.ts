@@ -2,7 +2,7 @@ import { useLocation } from "react-router";
 import { isRecord } from "../../app/isRecord.ts";
 
 /** What one signed-out page hands to the next. */
-export interface SigninPageState {
+interface SigninPageState {
   /** Already typed elsewhere. */
   email: string;
   /** The account has just got its first password. */

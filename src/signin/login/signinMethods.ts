@@ -2,7 +2,7 @@ import type { SsoProvider } from "../../app/session/accountMemory.ts";
 import { translate } from "../../text/translate.ts";
 
 /** The ways that an account may sign in with. */
-export const SIGNIN_METHODS = ["google", "apple", "password"] as const;
+const SIGNIN_METHODS = ["google", "apple", "password"] as const;
 export type SigninMethod = (typeof SIGNIN_METHODS)[number];
 
 export const isSigninMethod = (value: unknown): value is SigninMethod =>

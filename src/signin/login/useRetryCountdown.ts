@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 
-export interface RetryCountdown {
+interface RetryCountdown {
   secondsLeft: number;
   start(milliseconds: number): void;
 }

@@ -9,7 +9,7 @@ declare global {
 }
 
 /** Gives the text of the first code in a video's current picture. */
-export type QrReader = (video: HTMLVideoElement) => Promise<string | undefined>;
+type QrReader = (video: HTMLVideoElement) => Promise<string | undefined>;
 
 export function createQrReader(): QrReader {
   const readCanvas = canvasReader();

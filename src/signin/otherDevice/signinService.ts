@@ -11,7 +11,7 @@ import { parseSigninClaimLink } from "./signinLinks.ts";
  * The new device asks (by name, by a code to scan, or by claiming an offer) and polls for the answer;
  * the signed-in device answers with the account's own access token.
  */
-export const SIGNIN_API_PREFIX = "/_synapse/client/wyndlark/signin/v1";
+const SIGNIN_API_PREFIX = "/_synapse/client/wyndlark/signin/v1";
 
 /** How often the new device asks for the answer. */
 export const SIGNIN_POLL_MS = 2000;
@@ -44,7 +44,7 @@ export type SigninWaitResult =
   | { status: "denied" | "expired" | "waiting" };
 
 /** Its message is the text to show. The status is 0 when the service couldn't be reached. */
-export class SigninError extends Error {
+class SigninError extends Error {
   readonly status: number;
   readonly errcode?: string;
 
@@ -187,7 +187,7 @@ export async function lookUpSigninRequest(client: MatrixClient, requestId: strin
   return textOf(reply.device_name);
 }
 
-export type NumberAnswer = { allow: false } | { allow: true; number: number };
+type NumberAnswer = { allow: false } | { allow: true; number: number };
 
 export async function answerSigninRequest(
   client: MatrixClient,

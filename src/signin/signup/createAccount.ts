@@ -4,7 +4,7 @@ import { beginSignin, completeSignin } from "../completeSignin.ts";
 import { beginSignup, endSignup, useSignupEmailStore } from "./signupState.ts";
 import { findFreeUsername } from "./usernameFromName.ts";
 
-export interface NewAccount {
+interface NewAccount {
   /** Without one it's made of the display name. */
   username?: string;
   displayName?: string;

@@ -9,7 +9,7 @@ const NO_TABLE: PinyinTable = new Map();
 let loading: Promise<PinyinTable> | undefined;
 
 /** Loaded when first needed. A failed load is dropped, so that the next try loads again. */
-export function loadHanPinyinTable(): Promise<PinyinTable> {
+function loadHanPinyinTable(): Promise<PinyinTable> {
   loading ??= fetchTable().catch((error: unknown) => {
     loading = undefined;
     throw error;

@@ -5,7 +5,7 @@ import { translate } from "../../text/translate.ts";
 import { isOffline } from "../login/loginErrors.ts";
 
 /** What the failure is about; without it the form as a whole failed. */
-export type RegisterErrorField = "email" | "inviteCode" | "username" | "password";
+type RegisterErrorField = "email" | "inviteCode" | "username" | "password";
 
 interface Failure {
   field?: RegisterErrorField;

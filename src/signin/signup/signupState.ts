@@ -6,7 +6,7 @@ import { EMAIL_IDENTITY_STAGE, REGISTRATION_TOKEN_STAGE } from "../../app/sessio
 import { AUTH_PROBE_TIMEOUT_MS, fetchJsonWithTimeout } from "../fetchJsonWithTimeout.ts";
 
 /** True: open. False: closed. Null: the server's answer tells neither. */
-export type SignupAvailability = boolean | null;
+type SignupAvailability = boolean | null;
 
 let signupProbe: Promise<SignupAvailability> | undefined;
 let signupHasTokenStage = false;
@@ -22,7 +22,7 @@ export function noteInviteCodeNeeded(): void {
 }
 
 /** Asks the server once per page whether people can sign up here, and with what. Never fails. */
-export function probeSignup(baseUrl = HOMESERVER_BASE_URL): Promise<SignupAvailability> {
+function probeSignup(baseUrl = HOMESERVER_BASE_URL): Promise<SignupAvailability> {
   signupProbe ??= askForSignup(baseUrl);
   return signupProbe;
 }

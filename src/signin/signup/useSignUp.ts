@@ -12,9 +12,9 @@ import { type FieldErrors, type RegisterValues, validateRegisterForm } from "./v
 
 const EMPTY: RegisterValues = { email: "", username: "", displayName: "", password: "" };
 
-export type UsernameCheck = "idle" | "checking" | "available";
+type UsernameCheck = "idle" | "checking" | "available";
 
-export interface InviteCode {
+interface InviteCode {
   text: string;
   accepted: boolean;
   /** Why the server refused it in the end. */

@@ -5,6 +5,7 @@ import { useSessionStore } from "../../session/sessionStore.ts";
 import { useProfileStore } from "../../stores/profileStore.ts";
 import { useSettingsDialogStore } from "../../stores/settingsDialogStore.ts";
 import { Avatar } from "../../ui/Avatar.tsx";
+import { IconButton } from "../../ui/IconButton.tsx";
 import { Tooltip } from "../../ui/Tooltip.tsx";
 import { AttentionDot, UnreadBadge } from "./TabMarks.tsx";
 import { tabForPath } from "./tabs.ts";
@@ -21,30 +22,27 @@ export function IconRail() {
     <nav className="rail">
       <ProfileButton onClick={() => openSettings("profile")} />
       <Tooltip text={translate("app.nav.chats")} side="right">
-        <button
-          type="button"
-          className="icon-button"
-          aria-label={translate("app.nav.chats")}
+        <IconButton
+          icon={MessageCircle}
+          label={translate("app.nav.chats")}
           aria-current={tab === "chats" ? "page" : undefined}
           onClick={() => goToTab("chats")}
           data-testid="icon-nav-chats"
         >
-          <MessageCircle className="icon" aria-hidden />
           <UnreadBadge />
-        </button>
+        </IconButton>
       </Tooltip>
       <Tooltip text={translate("app.nav.settings")} side="right">
-        <button
-          type="button"
-          className="icon-button push"
-          aria-label={translate("app.nav.settings")}
+        <IconButton
+          icon={Settings}
+          label={translate("app.nav.settings")}
+          className="push"
           aria-current={settingsOpen || tab === "settings" ? "page" : undefined}
           onClick={() => openSettings()}
           data-testid="icon-nav-settings"
         >
-          <Settings className="icon" aria-hidden />
           <AttentionDot />
-        </button>
+        </IconButton>
       </Tooltip>
     </nav>
   );

@@ -1,3 +1,4 @@
+import { useSyncExternalStore } from "react";
 import { create } from "zustand";
 import { createJSONStorage, persist } from "zustand/middleware";
 import { isRecord } from "../../isRecord.ts";
@@ -45,3 +46,9 @@ export const useThemeStore = create<ThemeState>()(
     },
   ),
 );
+
+/** False only on the phone, for the moment until its own store has told the saved mode. */
+export function useThemeLoaded(): boolean {
+  const { hasHydrated, onFinishHydration } = useThemeStore.persist;
+  return useSyncExternalStore(onFinishHydration, hasHydrated) || !isNativeApp();
+}

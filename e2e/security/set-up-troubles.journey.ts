@@ -1,0 +1,66 @@
+import { callApi } from "../harness/accounts.ts";
+import { expect, expectChats, signIn, test } from "../harness/journey.ts";
+
+const BACKUP = "/room_keys/version";
+
+test("a failed look-up is not taken for an account without a backup", async ({ page, account, front, newBrowser }) => {
+  await signIn(page, account);
+  await expectChats(page);
+  const backup = () =>
+    callApi<{ version: string }>(front.origin, BACKUP, { method: "GET", token: account.accessToken });
+  const { version } = await backup();
+
+  const answerAgain = front.intercept(({ path }) => (path.endsWith(BACKUP) ? { status: 500 } : undefined));
+  const device = await (await newBrowser()).newPage();
+  await signIn(device, account);
+  await expect(device.getByTestId("button-checking-continue")).toBeVisible();
+  answerAgain();
+  await expect(device.getByTestId("secure-session-restore")).toBeVisible();
+  expect((await backup()).version).toBe(version);
+});
+
+test("a server that refuses the new keys keeps nobody from the chats", async ({ page, account, front }) => {
+  const allow = front.intercept(({ path }) => (path.includes("device_signing") ? { status: 403 } : undefined));
+  await signIn(page, account);
+  await expect(page.getByTestId("secure-session-create")).toBeVisible();
+  await page.getByTestId("button-create-skip").click();
+  await expectChats(page);
+  allow();
+});
+
+test("a page reloaded just after the backup was made finds its way back in", async ({ page, account, front }) => {
+  const made = new Promise<void>((resolve) => {
+    front.intercept(({ method, path }) => {
+      if (method !== "POST" || !path.endsWith(BACKUP)) return undefined;
+      resolve();
+      return "lose";
+    });
+  });
+  await signIn(page, account);
+  await made;
+  await page.reload();
+  await expect(page.getByTestId("secure-session-ready")).toBeVisible();
+  await expectChats(page);
+});
+
+test("an approval ends when the signs differ, and when the other device says no", async ({
+  page,
+  account,
+  newBrowser,
+}) => {
+  await signIn(page, account);
+  await expectChats(page);
+  const device = await (await newBrowser()).newPage();
+  await signIn(device, account);
+
+  await device.getByTestId("button-request-device-approval").click();
+  await page.getByTestId("button-device-approval-approve").click();
+  await device.getByTestId("button-approval-sas-mismatch").click();
+  await expect(device.getByTestId("secure-session-restore")).toBeVisible();
+  await expect(page.getByTestId("button-device-approval-match")).toBeHidden();
+  await page.getByTestId("button-close-device-approval").click();
+
+  await device.getByTestId("button-request-device-approval").click();
+  await page.getByTestId("button-device-approval-decline").click();
+  await expect(device.getByTestId("secure-session-error")).toHaveText("The approval request was cancelled.");
+});

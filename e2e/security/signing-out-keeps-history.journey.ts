@@ -1,0 +1,68 @@
+import type { Page } from "@playwright/test";
+import { expectAccessible } from "../harness/accessible.ts";
+import { callApi } from "../harness/accounts.ts";
+import { expect, expectChats, signIn } from "../harness/journey.ts";
+import { countReadable, sendMessages, test } from "./appSources.ts";
+
+async function askToSignOut(page: Page): Promise<void> {
+  await page.getByTestId("icon-nav-settings").click();
+  await page.getByTestId("settings-row-sign-out").click();
+  await page.getByTestId("button-back-up-first").click();
+}
+
+test("whoever signs out takes the backup code along, and reads the old messages with it later", async ({
+  page,
+  account,
+}) => {
+  await page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
+  await signIn(page, account);
+  await expectChats(page);
+  const offer = page.getByTestId("backup-offer");
+  await expect(offer).toBeHidden();
+  await sendMessages(page, 1, 3);
+  await expect(offer).toBeVisible();
+  await expectAccessible(page);
+  await page.getByTestId("button-backup-offer-later").click();
+  await page.reload();
+  await expectChats(page);
+  await expect.poll(() => countReadable(page)).toBe(3);
+  await page.waitForTimeout(1000);
+  await expect(offer).toBeHidden();
+
+  await askToSignOut(page);
+  const dialog = page.getByTestId("dialog-sign-out-code");
+  await expect(dialog.getByTestId("button-confirm-sign-out")).toHaveText("Sign out anyway");
+  await expectAccessible(page);
+  await dialog.getByTestId("button-backup-offer-copy").click();
+  await expect(dialog.getByTestId("text-backed-up")).toBeVisible();
+  const code = await page.evaluate(() => navigator.clipboard.readText());
+  await dialog.getByTestId("button-confirm-sign-out").click();
+  await page.waitForURL("**/login");
+
+  await signIn(page, account);
+  await page.getByTestId("button-enter-backup-code").click();
+  await page.getByTestId("input-restore-passphrase").fill(code);
+  await page.getByTestId("button-restore-messages").click();
+  await expectChats(page);
+  await expect.poll(() => countReadable(page)).toBe(3);
+});
+
+test("only a code that is known to open nothing any more is let go", async ({ page, front, account }) => {
+  await signIn(page, account);
+  await expectChats(page);
+
+  const restore = front.intercept(({ path }) => (path.includes("/room_keys/version") ? { status: 503 } : undefined));
+  await askToSignOut(page);
+  await expect(page.getByTestId("backup-code-grid")).toBeVisible();
+  restore();
+  await page.keyboard.press("Escape");
+  await page.keyboard.press("Escape");
+
+  // Another device has replaced the backup.
+  await callApi(front.origin, "/room_keys/version", {
+    token: account.accessToken,
+    body: { algorithm: "m.megolm_backup.v1.curve25519-aes-sha2", auth_data: { public_key: "new", signatures: {} } },
+  });
+  await askToSignOut(page);
+  await expect(page.getByTestId("dialog-sign-out")).toBeVisible();
+});

@@ -1,0 +1,71 @@
+import { useEffect, useState } from "react";
+import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { ActionButton } from "../../app/ui/ActionButton.tsx";
+import { DialogActions } from "../../app/ui/DialogActions.tsx";
+import { Overlay, OverlayTitle } from "../../app/ui/Overlay.tsx";
+import { useSheetOpenMark } from "../../signin/openSheets.ts";
+import { translate } from "../../text/translate.ts";
+import { snoozeBackupOffer } from "../backupCode.ts";
+import { useCodeKeeping } from "./useCodeKeeping.ts";
+import { KeepCodeButton, WaysToKeepCode } from "./WaysToKeepCode.tsx";
+import { watchForOffer } from "./watchForOffer.ts";
+
+const PUT_OFF_DAYS = 3;
+
+interface BackupCodeOfferSheetProps {
+  /** The chat list is on the screen, where the offer may open. */
+  visible: boolean;
+}
+
+/** Offers to keep the backup code that the app has made on its own. Shows itself when it is time. */
+export function BackupCodeOfferSheet({ visible }: BackupCodeOfferSheetProps) {
+  const userId = useSessionStore((state) => state.userId);
+  const clientReady = useSessionStore((state) => state.clientReady);
+  const [code, setCode] = useState<string | null>(null);
+  const watching = visible && clientReady && !code;
+  useEffect(() => (userId && watching ? watchForOffer(userId, setCode) : undefined), [userId, watching]);
+  useSheetOpenMark("backup-offer", Boolean(code));
+  if (!userId || !code) return null;
+  return <OpenOffer userId={userId} code={code} onClose={() => setCode(null)} />;
+}
+
+interface OpenOfferProps {
+  userId: string;
+  code: string;
+  onClose: () => void;
+}
+
+function OpenOffer({ userId, code, onClose }: OpenOfferProps) {
+  const keeping = useCodeKeeping(code);
+
+  function close(): void {
+    if (!keeping.note) snoozeBackupOffer(userId, PUT_OFF_DAYS);
+    onClose();
+  }
+
+  const title = translate("chats.backup.title");
+  return (
+    <Overlay open onClose={close} title={title} visibleTitle>
+      <div className="dialog" data-testid="backup-offer">
+        <OverlayTitle>{title}</OverlayTitle>
+        <div className="words">
+          <WaysToKeepCode keeping={keeping} />
+        </div>
+        <DialogActions>
+          {keeping.note ? (
+            <ActionButton tone="primary" onClick={close} data-testid="button-backup-offer-done">
+              {translate("chats.done")}
+            </ActionButton>
+          ) : (
+            <>
+              <ActionButton onClick={close} data-testid="button-backup-offer-later">
+                {translate("chats.backup.later")}
+              </ActionButton>
+              <KeepCodeButton keeping={keeping} />
+            </>
+          )}
+        </DialogActions>
+      </div>
+    </Overlay>
+  );
+}

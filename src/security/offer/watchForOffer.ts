@@ -1,0 +1,55 @@
+import { EventType } from "matrix-js-sdk";
+import { getClient } from "../../app/client/clientState.ts";
+import { useRoomsStore } from "../../app/stores/roomsStore.ts";
+import {
+  hasSentFirstMessage,
+  hasUnsavedBackupCode,
+  isBackupOfferSnoozed,
+  markFirstMessageSent,
+} from "../backupCode.ts";
+import { readCurrentBackupCode } from "../keptBackupCode.ts";
+
+const ASK_AGAIN_MS = 60_000;
+const MESSAGE_TYPES: readonly string[] = [EventType.RoomMessage, EventType.RoomMessageEncrypted];
+
+/** Hands over the backup code once it is time to offer it. Gives the function that ends the watch. */
+export function watchForOffer(userId: string, offer: (code: string) => void): () => void {
+  let stopped = false;
+  let askedAt = -Infinity;
+
+  async function consider(): Promise<void> {
+    const client = getClient();
+    // The chat list changes with every sync; the server isn't asked about the code each time.
+    if (!client || !isOfferDue(userId) || Date.now() - askedAt < ASK_AGAIN_MS) return;
+    askedAt = Date.now();
+    const kept = await readCurrentBackupCode(client, userId);
+    if (kept && !stopped) offer(kept.code);
+  }
+
+  const stopWatching = useRoomsStore.subscribe(() => void consider());
+  void consider();
+  return () => {
+    stopped = true;
+    stopWatching();
+  };
+}
+
+/** Only who has begun to use the chats has something to lose. */
+function isOfferDue(userId: string): boolean {
+  if (!hasUnsavedBackupCode(userId)) return false;
+  if (!hasSentFirstMessage(userId)) {
+    if (!hasOwnMessageInLiveTimelines(userId)) return false;
+    markFirstMessageSent(userId);
+  }
+  return !isBackupOfferSnoozed(userId);
+}
+
+function hasOwnMessageInLiveTimelines(userId: string): boolean {
+  const rooms = getClient()?.getRooms() ?? [];
+  return rooms.some((room) =>
+    room
+      .getLiveTimeline()
+      .getEvents()
+      .some((event) => event.getSender() === userId && MESSAGE_TYPES.includes(event.getType())),
+  );
+}
