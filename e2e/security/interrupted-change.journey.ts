@@ -1,7 +1,11 @@
 import type { Page } from "@playwright/test";
 import type { LoggedRequest } from "../../deployment/front/requestLog.ts";
+import { expectAccessible } from "../harness/accessible.ts";
 import { expect, expectChats, signIn } from "../harness/journey.ts";
 import { changeBackupPassword, countReadable, readAppCode, sendMessages, test } from "./appSources.ts";
+
+// One worker: each would serve the sources anew.
+test.describe.configure({ mode: "default" });
 
 const MESSAGES = 6;
 
@@ -42,7 +46,8 @@ test("a change of the backup password that breaks off anywhere locks nobody out"
   await sendMessages(page, 2, MESSAGES / 2);
   let codes = [await readAppCode(page, account.userId)];
 
-  for (let changes = 1; changes <= 9; changes += 1) {
+  // With some secrets moved; with all; with the new password in force; with the old one half withdrawn.
+  for (const changes of [3, 6, 7, 9]) {
     const password = `harbour lights ${changes}`;
     const letAllThrough = front.intercept(only(changes));
     const changed = await changeBackupPassword(page, password).then(
@@ -75,11 +80,14 @@ test("a reset that breaks off at the last moment leaves the old backup open", as
   const forgetful = await (await newBrowser()).newPage();
   await signIn(forgetful, account);
   await forgetful.getByTestId("button-enter-backup-code").click();
+  await expectAccessible(forgetful);
   await forgetful.getByTestId("button-forgot-recovery").click();
+  await expectAccessible(forgetful);
   await forgetful.getByTestId("button-reset-recovery").click();
   await forgetful.getByTestId("button-confirm-reset").click();
   await forgetful.getByTestId("input-new-passphrase").fill("harbour lights");
   await forgetful.getByTestId("input-confirm-new-passphrase").fill("harbour lights");
+  await expectAccessible(forgetful);
   const letAllThrough = front.intercept(({ method, path }) =>
     method === "POST" && path.endsWith("/room_keys/version") ? { status: 403 } : undefined,
   );

@@ -1,3 +1,4 @@
+import { expectAccessible } from "../harness/accessible.ts";
 import { callApi } from "../harness/accounts.ts";
 import { expect, expectChats, signIn, test } from "../harness/journey.ts";
 
@@ -52,9 +53,14 @@ test("an approval ends when the signs differ, and when the other device says no"
   await expectChats(page);
   const device = await (await newBrowser()).newPage();
   await signIn(device, account);
+  await expect(device.getByTestId("secure-session-restore")).toBeVisible();
+  await expectAccessible(device);
 
   await device.getByTestId("button-request-device-approval").click();
   await page.getByTestId("button-device-approval-approve").click();
+  await expect(device.getByTestId("button-approval-sas-match")).toBeVisible();
+  await expectAccessible(device);
+  await expectAccessible(page);
   await device.getByTestId("button-approval-sas-mismatch").click();
   await expect(device.getByTestId("secure-session-restore")).toBeVisible();
   await expect(page.getByTestId("button-device-approval-match")).toBeHidden();

@@ -31,12 +31,17 @@ test("whoever signs out takes the backup code along, and reads the old messages 
 
   await askToSignOut(page);
   const dialog = page.getByTestId("dialog-sign-out-code");
-  await expect(dialog.getByTestId("button-confirm-sign-out")).toHaveText("Sign out anyway");
+  const confirm = dialog.getByTestId("button-confirm-sign-out");
   await expectAccessible(page);
+  // A browser that was asked to keep the code may not have done so.
+  await dialog.getByTestId("button-backup-offer-save").click();
+  await expect(dialog.getByTestId("text-backup-offer-note")).toContainText("browser was asked");
+  await expect(confirm).toHaveText("Sign out anyway");
   await dialog.getByTestId("button-backup-offer-copy").click();
+  await expect(confirm).toHaveText("Sign out");
   await expect(dialog.getByTestId("text-backed-up")).toBeVisible();
   const code = await page.evaluate(() => navigator.clipboard.readText());
-  await dialog.getByTestId("button-confirm-sign-out").click();
+  await confirm.click();
   await page.waitForURL("**/login");
 
   await signIn(page, account);

@@ -1,5 +1,5 @@
 import { X } from "lucide-react";
-import { type FormEvent, useState } from "react";
+import { type FormEvent, useEffect, useRef, useState } from "react";
 import {
   cancelSecretStorageKeyRequest,
   type SecretStorageKeyRequest,
@@ -24,7 +24,12 @@ function KeyForm({ request }: { request: SecretStorageKeyRequest }) {
   const [text, setText] = useState("");
   const [error, setError] = useState("");
   const [busy, setBusy] = useState(false);
+  const field = useRef<HTMLInputElement>(null);
   const inSetup = useSessionStore((state) => state.loginSetupActive);
+
+  useEffect(() => {
+    if (!busy) field.current?.focus();
+  }, [busy]);
 
   function close(): void {
     if (!busy) cancelSecretStorageKeyRequest();
@@ -74,7 +79,7 @@ function KeyForm({ request }: { request: SecretStorageKeyRequest }) {
             <input
               id="passphrase"
               type="password"
-              autoFocus
+              ref={field}
               autoComplete="off"
               placeholder={translate("widgets.passphrase.placeholder")}
               disabled={busy}

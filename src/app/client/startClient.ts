@@ -24,7 +24,6 @@ import {
   setStartUnderWay,
 } from "./clientState.ts";
 import { ownClient } from "./clientTab.ts";
-import { loadCryptoModule } from "./crypto/cryptoModule.ts";
 import { reportWasmProgress, setWasmProgressListener } from "./crypto/loadProgress.ts";
 import type { CryptoStart } from "./crypto/openCryptoStore.ts";
 import { privateModeDetector } from "./crypto/privateMode.ts";
@@ -87,8 +86,6 @@ const sameSession = (one: Credentials, other: Credentials) =>
 async function startClient(session: Credentials): Promise<MatrixClient> {
   try {
     await ownClient();
-    // The longest part: it runs while the kept rooms are read. Its failure shows when it is waited for.
-    loadCryptoModule().catch(() => undefined);
     getClient()?.stopClient();
     setActiveClient(undefined);
     const isNewHere = await makeRoomFor(session);

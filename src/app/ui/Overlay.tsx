@@ -24,6 +24,7 @@ interface OverlayProps {
   shouldReturnFocus?: () => boolean;
   /** A "context" overlay rather covers its anchor than be cut short. */
   whole?: boolean;
+  washTestId?: string;
 }
 
 const KEYBOARD_AWARE: ReadonlySet<OverlayVariant> = new Set(["dialog", "page", "drawer"]);
@@ -42,6 +43,7 @@ export function Overlay({
   visibleTitle = false,
   shouldReturnFocus,
   whole = false,
+  washTestId,
 }: OverlayProps) {
   const [content, setContent] = useState<HTMLElement | null>(null);
   const opener = useRef<Element | null>(null);
@@ -88,7 +90,7 @@ export function Overlay({
   return (
     <Dialog.Root open={open} onOpenChange={(next) => !next && onClose()}>
       <Dialog.Portal>
-        <Dialog.Overlay className="overlay-wash" data-for={variant} />
+        <Dialog.Overlay className="overlay-wash" data-for={variant} data-testid={washTestId} />
         <Dialog.Content
           ref={setContent}
           className={classNames("overlay", className)}

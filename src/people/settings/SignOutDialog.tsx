@@ -62,6 +62,7 @@ function OpenSignOutDialog({ onClose }: { onClose: () => void }) {
     );
   }
   if (code) {
+    const kept = Boolean(keeping.note) && !keeping.uncertain;
     return (
       <ConfirmDialog
         open
@@ -72,12 +73,12 @@ function OpenSignOutDialog({ onClose }: { onClose: () => void }) {
         actions={
           <>
             {cancel}
-            {keeping.note ? leaveButton("danger", "confirm") : leaveButton("danger-quiet", "anyway")}
-            {!keeping.note && <KeepCodeButton keeping={keeping} />}
+            {kept ? leaveButton("danger", "confirm") : leaveButton("danger-quiet", "anyway")}
+            {!kept && <KeepCodeButton keeping={keeping} />}
           </>
         }
       >
-        <WaysToKeepCode keeping={keeping}>
+        <WaysToKeepCode keeping={keeping} done={kept}>
           <div className="mt-3 text-text">
             <BackupCodeGrid code={code} />
           </div>

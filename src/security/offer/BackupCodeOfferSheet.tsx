@@ -49,7 +49,7 @@ function OpenOffer({ userId, code, onClose }: OpenOfferProps) {
       <div className="dialog" data-testid="backup-offer">
         <OverlayTitle>{title}</OverlayTitle>
         <div className="words">
-          <WaysToKeepCode keeping={keeping} />
+          <WaysToKeepCode keeping={keeping} done={Boolean(keeping.note)} />
         </div>
         <DialogActions>
           {keeping.note ? (

@@ -6,24 +6,26 @@ import type { CodeKeeping } from "./useCodeKeeping.ts";
 
 interface WaysToKeepCodeProps {
   keeping: CodeKeeping;
+  /** The user needs no other way any more. */
+  done: boolean;
   /** Stands between the words and the buttons. */
   children?: ReactNode;
 }
 
 /** What the backup code is good for, the lesser ways to keep it, and how the last try went. */
-export function WaysToKeepCode({ keeping: { note, failure, backedUp, keep }, children }: WaysToKeepCodeProps) {
+export function WaysToKeepCode({ keeping, done, children }: WaysToKeepCodeProps) {
+  const { note, failure, backedUp, keep } = keeping;
   return (
     <>
       <p>{translate(canSaveCode() ? "chats.backup.bodySave" : "chats.backup.bodyKeep")}</p>
       {children}
-      {note ? (
+      {note && (
         <div role="status" className="mt-3 text-text">
           <p data-testid="text-backup-offer-note">{note}</p>
           {backedUp && <p data-testid="text-backed-up">{translate("chats.backup.backedUp")}</p>}
         </div>
-      ) : (
-        <OtherWays keep={keep} />
       )}
+      {!done && <OtherWays keep={keep} />}
       {failure && (
         <p role="alert" className="mt-2 text-danger" data-testid="text-backup-offer-failed">
           {failure}

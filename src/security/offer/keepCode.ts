@@ -15,6 +15,8 @@ export const canSaveCode = (): boolean => hasPasswordManager || hasBrowserPasswo
 export interface KeepOutcome {
   note?: string;
   failure?: string;
+  /** The browser never tells whether it keeps the code, or has even shown its user the question. */
+  uncertain?: boolean;
 }
 
 /** Puts the backup code where its user finds it again. Never fails. */
@@ -37,7 +39,7 @@ async function saveOnPhone(code: string): Promise<KeepOutcome> {
 async function saveInBrowser(code: string): Promise<KeepOutcome> {
   try {
     await saveBrowserPassword(BACKUP_CODE_ENTRY_NAME, code);
-    return { note: translate("chats.backup.browserAsked", { name: BACKUP_CODE_ENTRY_NAME }) };
+    return { note: translate("chats.backup.browserAsked", { name: BACKUP_CODE_ENTRY_NAME }), uncertain: true };
   } catch {
     return { failure: translate("chats.backup.browserRefused") };
   }

@@ -1,5 +1,5 @@
 import { CircleExclamationPoint, X } from "lucide-react";
-import { type FormEvent, useState } from "react";
+import { type FormEvent, useEffect, useRef, useState } from "react";
 import { submitPasswordCheck } from "../../app/session/passwordCheck.ts";
 import {
   cancelPasswordCheck,
@@ -22,8 +22,14 @@ export function PasswordCheckDialog() {
 function PasswordForm() {
   const [password, setPassword] = useState("");
   const [busy, setBusy] = useState(false);
+  const field = useRef<HTMLInputElement>(null);
   const error = usePasswordCheckStore((state) => state.error);
   const inSetup = useSessionStore((state) => state.loginSetupActive);
+
+  // A refused password is typed again.
+  useEffect(() => {
+    if (!busy) field.current?.focus();
+  }, [busy]);
 
   async function submit(event: FormEvent): Promise<void> {
     event.preventDefault();
@@ -44,6 +50,7 @@ function PasswordForm() {
       variant="confirm"
       visibleTitle
       className={inSetup ? "dark" : undefined}
+      washTestId="dialog-uia-overlay"
     >
       <form className="dialog" onSubmit={(event) => void submit(event)} data-testid="dialog-uia-password">
         <IconButton
@@ -60,8 +67,8 @@ function PasswordForm() {
             <input
               id="uia-password"
               type="password"
+              ref={field}
               required
-              autoFocus
               autoComplete="current-password"
               placeholder={translate("widgets.uia.placeholder")}
               aria-invalid={Boolean(error)}

@@ -42,11 +42,14 @@ export async function startCrypto(
   isNewHere: boolean,
   start: CryptoStart,
 ): Promise<void> {
+  const module = loadCryptoModule();
+  // Its failure shows below, when it is waited for.
+  module.catch(() => undefined);
   const repeat = withTimeout(isRepeatWasmLoad(), HISTORY_LIMIT_MS, "Checking the encryption cache");
   startWasmProgress(await repeat.catch(() => false));
   try {
     await payCryptoCleanup(deviceId, isNewHere);
-    await withTimeout(loadCryptoModule(), MODULE_LIMIT_MS, "Loading encryption");
+    await withTimeout(module, MODULE_LIMIT_MS, "Loading encryption");
     await openCryptoStore(client, start);
   } catch (error) {
     console.error("[E2EE] The encryption didn't start:", error);
