@@ -1,16 +1,16 @@
-import type { BrowserContext, Page } from "@playwright/test";
-import { startFront } from "../../deployment/front/startFront.ts";
+import type { BrowserContext, JSHandle, Page } from "@playwright/test";
+import type { MatrixClient } from "matrix-js-sdk";
+import { type Front, startFront } from "../../deployment/front/startFront.ts";
+import type * as clientState from "../../src/app/client/clientState.ts";
+import type * as backupSetup from "../../src/security/backup/setupKeyBackupWithPassphrase.ts";
+import type * as backupFlush from "../../src/security/backup/waitForKeyBackupFlush.ts";
+import type * as backupCode from "../../src/security/backupCode.ts";
 import { test as base } from "../harness/journey.ts";
-
-type ClientModule = typeof import("../../src/app/client/clientState.ts");
-type BackupModule = typeof import("../../src/security/backup/waitForKeyBackupFlush.ts");
-type SetupModule = typeof import("../../src/security/backup/setupKeyBackup.ts");
-type CodeModule = typeof import("../../src/security/backupCode.ts");
 
 const MESSAGE = "Ferry at noon";
 
-/** The app served from its sources: only there can a journey reach the client behind the screens. */
-export const test = base.extend<object, { front: Awaited<ReturnType<typeof startFront>> }>({
+/** The app served from its sources: only there can a journey reach what lies behind the screens. */
+export const test = base.extend<object, { front: Front }>({
   front: [
     // oxlint-disable-next-line no-empty-pattern
     async ({}, provide) => {
@@ -39,67 +39,63 @@ async function keepAsLoaded(context: BrowserContext): Promise<void> {
   await context.routeWebSocket(/./, () => {});
 }
 
-/** Sends encrypted messages, with new keys every few of them, and waits until all keys are in the backup. */
-export async function sendMessages(page: Page, rooms: number, messagesEach: number): Promise<void> {
-  await page.evaluate(
-    async ({ rooms, messagesEach, body, clientPath, backupPath }) => {
-      const client = ((await import(clientPath)) as ClientModule).getClient();
-      if (!client) throw new Error("No client");
-      const encryption = { algorithm: "m.megolm.v1.aes-sha2", rotation_period_msgs: 5 };
-      await Promise.all(
-        Array.from({ length: rooms }, async () => {
-          const { room_id: roomId } = await client.createRoom({
-            initial_state: [{ type: "m.room.encryption", state_key: "", content: encryption }],
-          });
-          while (!client.getRoom(roomId)?.hasEncryptionStateEvent()) await new Promise((wait) => setTimeout(wait, 50));
-          for (let sent = 0; sent < messagesEach; sent += 1) await client.sendTextMessage(roomId, body);
-        }),
-      );
-      const { waitForKeyBackupFlush } = (await import(backupPath)) as BackupModule;
-      if (!(await waitForKeyBackupFlush(client, 30_000))) throw new Error("The keys are not backed up");
-    },
-    {
-      rooms,
-      messagesEach,
-      body: MESSAGE,
-      clientPath: "/src/app/client/clientState.ts",
-      backupPath: "/src/security/backup/waitForKeyBackupFlush.ts",
-    },
-  );
+async function appModule<Module>(page: Page, path: string): Promise<JSHandle<Module>> {
+  return await page.evaluateHandle((address): Promise<Module> => import(address), path);
 }
 
-/** How many of the encrypted messages the client can read. */
-export async function countReadable(page: Page): Promise<number> {
-  return await page.evaluate(
-    async ({ body, clientPath }) => {
-      const client = ((await import(clientPath)) as ClientModule).getClient();
-      const events = client?.getRooms().flatMap((room) => room.getLiveTimeline().getEvents()) ?? [];
-      return events.filter((event) => event.isEncrypted() && event.getContent().body === body).length;
+async function appClient(page: Page): Promise<JSHandle<MatrixClient>> {
+  const module = await appModule<typeof clientState>(page, "/src/app/client/clientState.ts");
+  return await module.evaluateHandle(({ getClient }) => {
+    const client = getClient();
+    if (!client) throw new Error("The app has no client");
+    return client;
+  });
+}
+
+/** Sends encrypted messages, with new keys every few of them, and waits until all keys are in the backup. */
+export async function sendMessages(page: Page, rooms: number, messagesEach: number): Promise<void> {
+  const client = await appClient(page);
+  await client.evaluate(
+    async (client, { rooms, messagesEach, body }) => {
+      const encryption = { algorithm: "m.megolm.v1.aes-sha2", rotation_period_msgs: 5 };
+      const fillRoom = async () => {
+        const { room_id: roomId } = await client.createRoom({
+          initial_state: [{ type: "m.room.encryption", state_key: "", content: encryption }],
+        });
+        while (!client.getRoom(roomId)?.hasEncryptionStateEvent()) await new Promise((wait) => setTimeout(wait, 50));
+        for (let sent = 0; sent < messagesEach; sent += 1) await client.sendTextMessage(roomId, body);
+      };
+      await Promise.all(Array.from({ length: rooms }, fillRoom));
     },
-    { body: MESSAGE, clientPath: "/src/app/client/clientState.ts" },
+    { rooms, messagesEach, body: MESSAGE },
   );
+  const module = await appModule<typeof backupFlush>(page, "/src/security/backup/waitForKeyBackupFlush.ts");
+  const flushed = await module.evaluate((flush, client) => flush.waitForKeyBackupFlush(client, 30_000), client);
+  if (!flushed) throw new Error("The keys are not backed up");
+}
+
+/** How many of the encrypted messages the app's client can read. */
+export async function countReadable(page: Page): Promise<number> {
+  const client = await appClient(page);
+  return await client.evaluate((client, body) => {
+    const events = client.getRooms().flatMap((room) => room.getLiveTimeline().getEvents());
+    return events.filter((event) => event.isEncrypted() && event.getContent().body === body).length;
+  }, MESSAGE);
 }
 
 /** The code that the app made and keeps, as its user would see it in the settings. */
 export async function readAppCode(page: Page, userId: string): Promise<string> {
-  const kept = await page.evaluate(
-    async ({ userId, codePath }) => ((await import(codePath)) as CodeModule).readBackupCode(userId),
-    { userId, codePath: "/src/security/backupCode.ts" },
-  );
+  const module = await appModule<typeof backupCode>(page, "/src/security/backupCode.ts");
+  const kept = await module.evaluate(({ readBackupCode }, userId) => readBackupCode(userId), userId);
   return kept?.code ?? "";
 }
 
 export async function changeBackupPassword(page: Page, password: string): Promise<void> {
-  await page.evaluate(
-    async ({ password, clientPath, setupPath }) => {
-      const client = ((await import(clientPath)) as ClientModule).getClient();
-      if (!client) throw new Error("No client");
-      await ((await import(setupPath)) as SetupModule).setupKeyBackup(client, { password });
-    },
-    {
-      password,
-      clientPath: "/src/app/client/clientState.ts",
-      setupPath: "/src/security/backup/setupKeyBackup.ts",
-    },
-  );
+  const client = await appClient(page);
+  const path = "/src/security/backup/setupKeyBackupWithPassphrase.ts";
+  const module = await appModule<typeof backupSetup>(page, path);
+  await module.evaluate((setup, { client, password }) => setup.setupKeyBackupWithPassphrase(client, password), {
+    client,
+    password,
+  });
 }

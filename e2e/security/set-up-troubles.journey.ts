@@ -30,16 +30,16 @@ test("a server that refuses the new keys keeps nobody from the chats", async ({ 
 });
 
 test("a page reloaded just after the backup was made finds its way back in", async ({ page, account, front }) => {
-  const made = new Promise<void>((resolve) => {
-    front.intercept(({ method, path }) => {
-      if (method !== "POST" || !path.endsWith(BACKUP)) return undefined;
-      resolve();
-      return "lose";
-    });
+  const made = Promise.withResolvers<void>();
+  const answerAgain = front.intercept(({ method, path }) => {
+    if (method !== "POST" || !path.endsWith(BACKUP)) return undefined;
+    made.resolve();
+    return "lose";
   });
   await signIn(page, account);
-  await made;
+  await made.promise;
   await page.reload();
+  answerAgain();
   await expect(page.getByTestId("secure-session-ready")).toBeVisible();
   await expectChats(page);
 });

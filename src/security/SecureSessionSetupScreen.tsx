@@ -29,7 +29,7 @@ export function SecureSessionSetupScreen() {
   const Step = STEPS[step];
   return (
     <AuthLayout testId="secure-session-setup">
-      <Step />
+      <Step key={step} />
       <ResetDialog />
     </AuthLayout>
   );

@@ -28,12 +28,12 @@ import { reportWasmProgress, setWasmProgressListener } from "./crypto/loadProgre
 import type { CryptoStart } from "./crypto/openCryptoStore.ts";
 import { privateModeDetector } from "./crypto/privateMode.ts";
 import { startCrypto } from "./crypto/startCrypto.ts";
-import { onFirstPrepared } from "./firstSyncTasks.ts";
+import { onFirstPrepared } from "./firstSync/onFirstPrepared.ts";
 import { installOwnMembershipFix } from "./ownMembership.ts";
 import { secretStorageKeyCallback } from "./secretStorageKey.ts";
-import { installSendGuard } from "./sendGuard.ts";
+import { installSendGuard } from "./sending/sendGuard.ts";
 import { primeServerVersions } from "./serverVersions.ts";
-import { transactionIds } from "./transactionIds.ts";
+import { transactionIds } from "./sending/transactionIds.ts";
 import { deleteMatrixDatabases, ROOM_STORE_DB_NAME } from "./wipeDatabases.ts";
 
 const ROOM_STORE_LIMIT_MS = 15_000;
@@ -170,7 +170,8 @@ async function openRoomStore(client: MatrixClient, store: IndexedDBStore): Promi
     console.warn("[Store] Saved chats unavailable:", error);
     setBootStep(step, error);
     setRoomStore(undefined);
-    client.store = new MemoryStore({ localStorage });
+    // Without local storage: what it would keep there stays after a sign-out.
+    client.store = new MemoryStore();
     return false;
   }
 }

@@ -2,6 +2,7 @@ import type { MatrixClient } from "matrix-js-sdk";
 import { clearAvatarCaches } from "../../media/avatarMedia.ts";
 import { clearMemoryMedia } from "../../media/cache/memoryMedia.ts";
 import { getClient, setActiveClient } from "../client/clientState.ts";
+import { CRYPTO_CLEANUP_KEY } from "../client/crypto/owedCleanup.ts";
 import { clearCachedSecretStorageKey } from "../client/keyRequestStore.ts";
 import { deleteMatrixDatabases, teardownClient } from "../client/wipeDatabases.ts";
 import { setReportUser } from "../errors/clientErrorReports.ts";
@@ -21,8 +22,6 @@ import { useSessionStore } from "./sessionStore.ts";
 
 const SERVER_LOGOUT_MS = 5000;
 const WIPE_MS = 5000;
-/** Tells the next start that the crypto databases of a former session have to go first. */
-const CRYPTO_CLEANUP_KEY = "crypto_cleanup_needed";
 
 export interface LogoutOptions {
   /** False when the server has ended the session itself. */

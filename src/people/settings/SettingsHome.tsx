@@ -1,9 +1,12 @@
-import { Globe, SunMoon } from "lucide-react";
+import { Globe, History, SunMoon } from "lucide-react";
+import { useNavigate } from "react-router";
 import { APP_VERSION } from "../../app/version.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { useProfileStore } from "../../app/stores/profileStore.ts";
+import { useSettingsDialogStore } from "../../app/stores/settingsDialogStore.ts";
 import { Avatar } from "../../app/ui/Avatar.tsx";
 import { CardGroup, SectionCaption, SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
+import { StatusPill } from "../../app/ui/settings/StatusPill.tsx";
 import { stripServerName } from "../../app/ui/stripServerName.ts";
 import { getLanguageChoice, LANGUAGE_NAMES, resolveAppLanguage } from "../../text/language.ts";
 import { translate } from "../../text/translate.ts";
@@ -25,6 +28,7 @@ export function SettingsHome({ variant, activePage, onOpen, onSignOut }: Setting
   return (
     <>
       <ProfileCard size={onPage ? 52 : 44} />
+      <ChatHistoryCard />
       {onPage && <SectionCaption>{translate("settings.home.preferences")}</SectionCaption>}
       <CardGroup>
         <SettingsRow
@@ -59,6 +63,32 @@ export function SettingsHome({ variant, activePage, onOpen, onSignOut }: Setting
         </CardGroup>
       </div>
     </>
+  );
+}
+
+/** Whether this device reads the whole history; where it doesn't, the way to load it. */
+function ChatHistoryCard() {
+  const { checked, hasBackup, isTrusted } = useSessionStore((state) => state.backupStatus);
+  const closeDialog = useSettingsDialogStore((state) => state.close);
+  const navigate = useNavigate();
+  if (!checked) return null;
+  const state = hasBackup ? (isTrusted ? "backedUp" : "notLoaded") : "setUp";
+  const openSetup = () => {
+    closeDialog();
+    void navigate("/login/setup");
+  };
+  return (
+    <CardGroup>
+      <SettingsRow
+        icon={History}
+        label={translate("settings.home.chatHistory")}
+        trailing={
+          <StatusPill tone={isTrusted ? "ok" : "warn"}>{translate(`settings.home.status.${state}`)}</StatusPill>
+        }
+        onClick={isTrusted ? undefined : openSetup}
+        testId="settings-row-chat-history"
+      />
+    </CardGroup>
   );
 }
 

@@ -13,7 +13,7 @@ afterEach(() => {
 
 function startRestore() {
   const restore = Promise.withResolvers<unknown>();
-  let progress: () => void = () => {};
+  let progress: (() => void) | undefined;
   const crypto = {
     restoreKeyBackup: ({ progressCallback }: { progressCallback: () => void }) => {
       progress = progressCallback;
@@ -22,7 +22,7 @@ function startRestore() {
   } as unknown as CryptoApi;
   const ended = vi.fn();
   void restoreRoomKeys(crypto).then(ended, ended);
-  return { restore, report: () => progress(), ended };
+  return { restore, report: () => progress?.(), ended };
 }
 
 test("goes on without the rest once nothing has come for a while", async () => {

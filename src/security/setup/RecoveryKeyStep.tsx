@@ -59,7 +59,7 @@ function WaysToKeep({ code }: { code: string }) {
   return (
     <div className="flex gap-2">
       <CopyButton code={code} />
-      <AuthButton tone="secondary" onClick={() => void download(code)} data-testid="button-download">
+      <AuthButton tone="secondary" onClick={() => void downloadBackupCode(code)} data-testid="button-download">
         <Download className="icon s16" aria-hidden />
         <span className="type-label">{translate("auth.setup.code.download")}</span>
       </AuthButton>
@@ -81,7 +81,7 @@ function CopyButton({ code }: { code: string }) {
     return () => clearTimeout(timer);
   }, [copied]);
 
-  async function copy(): Promise<void> {
+  async function copyBackupCode(): Promise<void> {
     try {
       await navigator.clipboard.writeText(code);
       setCopied(true);
@@ -91,14 +91,14 @@ function CopyButton({ code }: { code: string }) {
   }
 
   return (
-    <AuthButton tone="secondary" onClick={() => void copy()} data-testid="button-copy">
+    <AuthButton tone="secondary" onClick={() => void copyBackupCode()} data-testid="button-copy">
       {copied ? <Check className="icon s16 text-success" aria-hidden /> : <Copy className="icon s16" aria-hidden />}
       <span className="type-label">{translate(copied ? "auth.setup.code.copied" : "auth.setup.code.copy")}</span>
     </AuthButton>
   );
 }
 
-async function download(code: string): Promise<void> {
+async function downloadBackupCode(code: string): Promise<void> {
   const text = [translate("auth.setup.codeFile.title"), "", code, "", translate("auth.setup.codeFile.body")].join("\n");
   await saveBackupCodeFile(text).catch((error: unknown) => {
     console.error("[SecureSession] Saving the code file failed:", error);

@@ -1,7 +1,7 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { checkBackupStatus } from "../backup/checkBackupStatus.ts";
-import { setupKeyBackup } from "../backup/setupKeyBackup.ts";
+import { setupKeyBackupWithPassphrase } from "../backup/setupKeyBackupWithPassphrase.ts";
 import { keepBackupCodeSealed } from "../backupCode.ts";
 import { finishSetup } from "./finishSetup.ts";
 import { requireClient } from "./requireClient.ts";
@@ -45,6 +45,6 @@ async function makeAndKeep(client: MatrixClient, userId: string): Promise<string
   const keepCode = async (code: string) => {
     kept = await keepBackupCodeSealed(userId, code);
   };
-  const { recoveryKey } = await setupKeyBackup(client, { keepCode });
+  const { recoveryKey } = await setupKeyBackupWithPassphrase(client, undefined, keepCode);
   return kept ? undefined : recoveryKey;
 }

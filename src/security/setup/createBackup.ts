@@ -1,6 +1,6 @@
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { translate } from "../../text/translate.ts";
-import { setupKeyBackup } from "../backup/setupKeyBackup.ts";
+import { setupKeyBackupWithPassphrase } from "../backup/setupKeyBackupWithPassphrase.ts";
 import { storeSskInBrowserBestEffort } from "../rememberedKey.ts";
 import { finishSetup } from "./finishSetup.ts";
 import { requireClient } from "./requireClient.ts";
@@ -35,7 +35,7 @@ export async function createBackupFromForm(): Promise<void> {
   }
   changeSetup({ errorText: "", busy: true });
   try {
-    const { recoveryKey } = await setupKeyBackup(requireClient(), { password: passphrase });
+    const { recoveryKey } = await setupKeyBackupWithPassphrase(requireClient(), passphrase);
     changeSetup({ recoveryCode: recoveryKey, step: "recovery-key" });
   } catch (error) {
     console.error("[SecureSession] Backup setup failed:", error);

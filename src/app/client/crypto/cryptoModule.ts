@@ -38,8 +38,8 @@ async function downloadCryptoFile(): Promise<Blob> {
     try {
       const response = await fetch(cryptoFileUrl, { signal: AbortSignal.timeout(DOWNLOAD_LIMIT_MS) });
       if (!response.ok) throw new Error(`The server answered ${response.status}`);
-      const file = await response.blob();
-      return file.slice(0, file.size, "application/wasm");
+      // Not `blob()`: Chromium fails with that on a file that the page is still preloading through the service worker.
+      return new Blob([await response.arrayBuffer()], { type: "application/wasm" });
     } catch (error) {
       console.error("[E2EE] WASM pre-init failed:", error);
       await pause(Math.min(1000 * 2 ** failures, RETRY_MAX_MS));

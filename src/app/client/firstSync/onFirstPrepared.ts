@@ -1,8 +1,8 @@
 import { type MatrixClient, type SyncStateData, SyncState } from "matrix-js-sdk";
-import { useSessionStore } from "../session/sessionStore.ts";
-import { markWasmLoaded } from "./crypto/loadHistory.ts";
+import { useSessionStore } from "../../session/sessionStore.ts";
+import { markWasmLoaded } from "../crypto/loadHistory.ts";
 import { capDevices, pruneStaleDevices } from "./devices.ts";
-import { markRoomsLoaded } from "./firstSync.ts";
+import { markRoomsLoaded } from "../firstSync.ts";
 
 type SyncListener = (state: SyncState, previous: SyncState | null, data?: SyncStateData) => void;
 

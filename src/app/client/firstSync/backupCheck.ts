@@ -1,9 +1,9 @@
 import type { MatrixClient } from "matrix-js-sdk";
-import { checkBackupStatus } from "../../security/backup/checkBackupStatus.ts";
-import { getSskStorageInfo } from "../../security/rememberedKey.ts";
-import { attemptAutoVerifyWithStoredSSK } from "../../security/restore/autoVerify.ts";
-import { useSessionStore } from "../session/sessionStore.ts";
-import { getClient } from "./clientState.ts";
+import { checkBackupStatus } from "../../../security/backup/checkBackupStatus.ts";
+import { getSskStorageInfo } from "../../../security/rememberedKey.ts";
+import { attemptAutoVerifyWithStoredSSK } from "../../../security/restore/autoVerify.ts";
+import { useSessionStore } from "../../session/sessionStore.ts";
+import { getClient } from "../clientState.ts";
 
 /**
  * Finds out whether this device can read the account's history, and marks the set-up as needed where it can't.

@@ -1,0 +1,112 @@
+import type { MatrixClient } from "matrix-js-sdk";
+import { decodeBase64, encodeBase64 } from "matrix-js-sdk/lib/base64.js";
+import type { CryptoApi } from "matrix-js-sdk/lib/crypto-api/index.js";
+import { isRecord } from "../../app/isRecord.ts";
+import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
+import { withPasswordCheck } from "../../app/session/passwordCheck.ts";
+import { forgetBackupCode } from "../backupCode.ts";
+import { createBackupKey, createBackupVersion, shareSecret } from "../cryptoMachine.ts";
+import { withSubtleCrypto } from "../plainHttp/installFallbackSubtleCrypto.ts";
+import { removeSskFromBrowser } from "../rememberedKey.ts";
+import { repeatPassing } from "../secretStorage/accountData.ts";
+import { addSecrets, dropOldKeys, switchToKey } from "../secretStorage/moveSecrets.ts";
+import { BACKUP_SECRET, readStoredSecrets } from "../secretStorage/secretStorage.ts";
+import { accountIdentity } from "./accountIdentity.ts";
+import { type BackupInfo, fetchBackupInfo } from "./fetchBackupInfo.ts";
+
+/** Gets the new code before it becomes the account's, so that a code that nobody has seen can't be lost. */
+type KeepCode = (recoveryKey: string) => Promise<unknown>;
+
+/**
+ * Gives the account a backup that a new password and code open, and the old ones no more. Without a password, the code
+ * alone opens it.
+ *
+ * What this device holds of the account's keys stays as it is, so that the backup keeps the whole history; only what
+ * it doesn't hold is made anew. Until the last moment, the earlier backup and its code keep working.
+ */
+export async function setupKeyBackupWithPassphrase(
+  client: MatrixClient,
+  passphrase?: string,
+  keepCode?: KeepCode,
+): Promise<{ recoveryKey: string }> {
+  try {
+    return { recoveryKey: await withSubtleCrypto(() => replaceCode(client, passphrase, keepCode)) };
+  } catch (error) {
+    console.error("[Backup] Setting up the key backup failed:", error);
+    throw error;
+  }
+}
+
+async function replaceCode(client: MatrixClient, passphrase?: string, keepCode?: KeepCode): Promise<string> {
+  const crypto = client.getCrypto();
+  if (!crypto) throw new Error("Encryption is not initialized");
+  const userId = client.getUserId();
+  if (!userId) throw new Error("User ID not available");
+
+  const oldBackup = await repeatPassing(() => fetchBackupInfo(client));
+  const stored = await readStoredSecrets(client);
+  const identity = await accountIdentity(client, crypto);
+  const heldKey = oldBackup && (await readHeldKey(crypto, oldBackup));
+  const backupKey = heldKey ?? (await createBackupKey());
+
+  const newKey = await crypto.createRecoveryKeyFromPassphrase(passphrase);
+  if (!newKey.encodedPrivateKey) throw new Error("Failed to generate recovery key from passphrase");
+  const recoveryKey = inGroupsOfFour(newKey.encodedPrivateKey);
+  await keepCode?.(recoveryKey);
+
+  const added = await addSecrets(client, stored, newKey, {
+    "m.cross_signing.master": identity.keys.master,
+    "m.cross_signing.self_signing": identity.keys.selfSigning,
+    "m.cross_signing.user_signing": identity.keys.userSigning,
+    [BACKUP_SECRET]: backupKey,
+  });
+  await identity.publish(withPasswordCheck(userId)).catch(explainKeyConflict);
+  await switchToKey(client, added.keyId);
+  // Last, since with it the earlier history is given up.
+  if (!heldKey) await openNewBackup(client, crypto, backupKey);
+
+  await dropOldKeys(client, stored, added).catch(notice("The old backup code could not be withdrawn"));
+  if (oldBackup && !heldKey) {
+    await crypto.deleteKeyBackupVersion(oldBackup.version).catch(notice("The old backup could not be deleted"));
+  }
+  if (!keepCode) forgetBackupCode(userId);
+  await removeSskFromBrowser(userId, HOMESERVER_BASE_URL).catch(notice("The old remembered key could not be removed"));
+  return recoveryKey;
+}
+
+/** The private key of the account's backup, when this device has it. */
+async function readHeldKey(crypto: CryptoApi, backup: BackupInfo): Promise<string | undefined> {
+  const { matchesDecryptionKey } = await crypto.isKeyBackupTrusted(backup);
+  const key = matchesDecryptionKey ? await crypto.getSessionBackupPrivateKey() : null;
+  return key ? encodeBase64(key) : undefined;
+}
+
+async function openNewBackup(client: MatrixClient, crypto: CryptoApi, backupKey: string): Promise<void> {
+  const version = await repeatPassing(() => createBackupVersion(client, backupKey));
+  await crypto.storeSessionBackupPrivateKey(decodeBase64(backupKey), version);
+  await crypto.checkKeyBackupAndEnable();
+  await shareSecret(client, BACKUP_SECRET).catch(notice("The new backup key could not be shared with other devices"));
+}
+
+/** For steps after the account has changed over: their failure harms nobody. */
+const notice = (what: string) => (error: unknown) => console.warn(`[Backup] ${what}:`, error);
+
+function explainKeyConflict(error: unknown): never {
+  const { errcode, httpStatus, data } = isRecord(error) ? error : {};
+  const text = (error instanceof Error && error.message) || (isRecord(data) ? String(data.error) : "");
+  const isConflict = errcode === "M_FORBIDDEN" || httpStatus === 400 || /already exists|signed_curve25519/.test(text);
+  if (!isConflict) throw error;
+  throw new Error(
+    "Your encryption keys are out of sync with the server. Please log out and log back in to reset your device. Your messages and data will not be lost.",
+    { cause: error },
+  );
+}
+
+function inGroupsOfFour(text: string): string {
+  return (
+    text
+      .replace(/\s/g, "")
+      .match(/.{1,4}/g)
+      ?.join(" ") ?? ""
+  );
+}
