@@ -8,7 +8,7 @@ import { fileURLToPath } from "node:url";
 import { chromium } from "@playwright/test";
 import { findChromium } from "../e2e/harness/findChromium.ts";
 
-const PUBLIC = fileURLToPath(new URL("../public/", import.meta.url));
+const PUBLIC = fileURLToPath(new URL("../public", import.meta.url));
 
 type Shape = "rounded" | "square" | "maskable";
 

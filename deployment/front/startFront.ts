@@ -6,6 +6,7 @@ import { type ClientError, ClientErrors } from "../services/clientErrors.ts";
 import { deploymentServices, type ServiceSettings } from "../services/deploymentServices.ts";
 import { builtSite } from "./builtSite.ts";
 import { CROSS_ORIGIN_HEADERS } from "./crossOrigin.ts";
+import { sendLegalPage } from "./legalPage.ts";
 import { proxyRequest } from "./proxyRequest.ts";
 import { type Interceptor, type LoggedRequest, RequestLog } from "./requestLog.ts";
 
@@ -59,6 +60,8 @@ export async function startFront(options: FrontOptions): Promise<Front> {
     if (await services(request, response, pathname)) return;
     if (/^\/(_matrix|_synapse\/client)\//.test(pathname)) {
       proxyRequest(request, response, homeserver.url);
+    } else if (pathname === "/terms" || pathname === "/privacy") {
+      sendLegalPage(response);
     } else if (request.method === "GET" || request.method === "HEAD") {
       await serveSite(request, response);
     } else {

@@ -16,7 +16,7 @@ let server: PreviewServer;
 
 test.beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), "wyndlark-primitives-"));
-  const root = fileURLToPath(new URL("../../", import.meta.url));
+  const root = fileURLToPath(new URL("../..", import.meta.url));
   const shared = { root, configFile: false, publicDir: false, logLevel: "error" } as const;
   await build({
     ...shared,

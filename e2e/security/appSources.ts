@@ -4,7 +4,7 @@ import { type Front, startFront } from "../../deployment/front/startFront.ts";
 import type * as clientState from "../../src/app/client/clientState.ts";
 import type * as backupSetup from "../../src/security/backup/setupKeyBackupWithPassphrase.ts";
 import type * as backupFlush from "../../src/security/backup/waitForKeyBackupFlush.ts";
-import type * as backupCode from "../../src/security/backupCode.ts";
+import type * as backupCode from "../../src/security/code/backupCode.ts";
 import { test as base } from "../harness/journey.ts";
 
 const MESSAGE = "Ferry at noon";
@@ -85,7 +85,7 @@ export async function countReadable(page: Page): Promise<number> {
 
 /** The code that the app made and keeps, as its user would see it in the settings. */
 export async function readAppCode(page: Page, userId: string): Promise<string> {
-  const module = await appModule<typeof backupCode>(page, "/src/security/backupCode.ts");
+  const module = await appModule<typeof backupCode>(page, "/src/security/code/backupCode.ts");
   const kept = await module.evaluate(({ readBackupCode }, userId) => readBackupCode(userId), userId);
   return kept?.code ?? "";
 }

@@ -1,7 +1,7 @@
 import { MatrixError } from "matrix-js-sdk";
 import { type FormEvent, useState } from "react";
 import { Link } from "react-router";
-import { EMAIL_SEND_TIMEOUT_MESSAGE } from "../app/session/emailTimeout.ts";
+import { EMAIL_SEND_TIMEOUT_MESSAGE } from "../app/session/signIn/emailTimeout.ts";
 import { RichText } from "../text/RichText.tsx";
 import { translate } from "../text/translate.ts";
 import { isEmailAddress, PASSWORD_MIN_LENGTH } from "./fieldRules.ts";

@@ -3,7 +3,6 @@ import {
   type SecretStorageKeyAnswer,
   type SecretStorageKeyQuestion,
 } from "./keyRequestStore.ts";
-import { getStagedSecretStorageKey } from "./stagedKey.ts";
 
 /**
  * How the crypto module gets at the account's secrets. No prompt may open while the encryption starts: it is
@@ -18,9 +17,6 @@ export function secretStorageKeyCallback(isCryptoStarting: () => boolean) {
     const keyIds = Object.keys(question.keys);
     console.info("[CryptoCallbacks] SDK requesting secret storage key:", name, { keyIds, starting });
     if (starting) return null;
-    const keyId = keyIds[0];
-    const staged = getStagedSecretStorageKey();
-    if (staged && keyId) return [keyId, staged.key];
     try {
       const answer = await requestSecretStorageKey(question, name);
       console.info(

@@ -10,7 +10,7 @@ import {
 import { cleanupUnscopedSskKeys } from "../../security/rememberedKey.ts";
 import { reportClientError, setReportUser } from "../errors/clientErrorReports.ts";
 import { type Credentials, writeCredentials } from "../session/credentials.ts";
-import { saveDurableDeviceId } from "../session/durableDevice.ts";
+import { saveDurableDeviceId } from "../session/signIn/durableDevice.ts";
 import { useSessionStore } from "../session/sessionStore.ts";
 import { deviceStorage } from "../storage/quietStorage.ts";
 import { withTimeout } from "../withTimeout.ts";

@@ -1,6 +1,6 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { pause } from "../pause.ts";
-import { forgetDurableDeviceId } from "../session/durableDevice.ts";
+import { forgetDurableDeviceId } from "../session/signIn/durableDevice.ts";
 import { withTimeout } from "../withTimeout.ts";
 import { getRoomStore, setRoomStore } from "./clientState.ts";
 

@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { useNavigate } from "react-router";
 import { chatPath } from "../chatPath.ts";
-import { takePendingChat } from "../session/pendingLinks.ts";
+import { takePendingChat } from "../session/signIn/pendingLinks.ts";
 import { useSessionStore } from "../session/sessionStore.ts";
 
 /** Takes the user where a link wanted to bring them before they signed in, once the set-up is done. */

@@ -1,6 +1,6 @@
 import { setBootStep } from "../client/bootStep.ts";
 import { initClient } from "../client/startClient.ts";
-import { endRevokedSession } from "../session/endSession.ts";
+import { endRevokedSession } from "../session/ending/endSession.ts";
 import { isRecord } from "../isRecord.ts";
 
 const RETRY_STEP_MS = 2000;

@@ -1,4 +1,4 @@
-import { forgetBackupCodeRecords } from "../../security/backupCode.ts";
+import { forgetBackupCodeRecords } from "../../security/code/backupCode.ts";
 import { deleteSealKey } from "../../security/sealKey.ts";
 import { isNativeApp } from "../platform.ts";
 import { useSessionStore } from "../session/sessionStore.ts";

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { useNavigate } from "react-router";
-import { signOut } from "../../app/session/endSession.ts";
+import { signOut } from "../../app/session/ending/endSession.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 
 /** `leaving`: a sign-out is running, from here or from elsewhere. */

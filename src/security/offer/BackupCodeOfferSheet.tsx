@@ -5,7 +5,7 @@ import { DialogActions } from "../../app/ui/DialogActions.tsx";
 import { Overlay, OverlayTitle } from "../../app/ui/Overlay.tsx";
 import { useSheetOpenMark } from "../../signin/openSheets.ts";
 import { translate } from "../../text/translate.ts";
-import { snoozeBackupOffer } from "../backupCode.ts";
+import { snoozeBackupOffer } from "../code/backupCode.ts";
 import { useCodeKeeping } from "./useCodeKeeping.ts";
 import { KeepCodeButton, WaysToKeepCode } from "./WaysToKeepCode.tsx";
 import { watchForOffer } from "./watchForOffer.ts";

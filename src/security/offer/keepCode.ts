@@ -2,9 +2,9 @@ import { isRecord } from "../../app/isRecord.ts";
 import { savePasswordNatively } from "../../app/native/nativePasswords.ts";
 import { hasPasswordManager } from "../../app/platform.ts";
 import { translate } from "../../text/translate.ts";
-import { saveBackupCodeFile } from "../backupCodeFile.ts";
-import { BACKUP_CODE_ENTRY_NAME } from "../backupCodeNames.ts";
-import { hasBrowserPasswords, saveBrowserPassword } from "../browserPasswords.ts";
+import { saveBackupCodeFile } from "../code/backupCodeFile.ts";
+import { BACKUP_CODE_ENTRY_NAME } from "../code/backupCodeNames.ts";
+import { hasBrowserPasswords, saveBrowserPassword } from "../code/browserPasswords.ts";
 
 /** "save": with the passwords of the phone or the browser. */
 export type WayToKeep = "save" | "copy" | "download";

@@ -1,7 +1,7 @@
 import { getClient } from "../../app/client/clientState.ts";
 import { withTimeout } from "../../app/withTimeout.ts";
-import { readBackupCode } from "../backupCode.ts";
-import { readCurrentBackupCode } from "../keptBackupCode.ts";
+import { readBackupCode } from "../code/backupCode.ts";
+import { readCurrentBackupCode } from "../code/keptBackupCode.ts";
 
 const LOOK_UP_MS = 8000;
 

@@ -2,7 +2,7 @@ import { useState } from "react";
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { waitForKeyBackupFlush } from "../backup/waitForKeyBackupFlush.ts";
-import { snoozeBackupOffer } from "../backupCode.ts";
+import { snoozeBackupOffer } from "../code/backupCode.ts";
 import { keepCode, type KeepOutcome, type WayToKeep } from "./keepCode.ts";
 
 const KEPT_DAYS = 30;

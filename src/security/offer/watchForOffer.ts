@@ -6,8 +6,8 @@ import {
   hasUnsavedBackupCode,
   isBackupOfferSnoozed,
   markFirstMessageSent,
-} from "../backupCode.ts";
-import { readCurrentBackupCode } from "../keptBackupCode.ts";
+} from "../code/backupCode.ts";
+import { readCurrentBackupCode } from "../code/keptBackupCode.ts";
 
 const ASK_AGAIN_MS = 60_000;
 const MESSAGE_TYPES: readonly string[] = [EventType.RoomMessage, EventType.RoomMessageEncrypted];

@@ -3,7 +3,7 @@ import type { FormEvent } from "react";
 import { AuthButton } from "../../signin/frame/AuthButton.tsx";
 import { AuthField } from "../../signin/frame/AuthField.tsx";
 import { translate } from "../../text/translate.ts";
-import { BACKUP_CODE_ENTRY_NAME } from "../backupCodeNames.ts";
+import { BACKUP_CODE_ENTRY_NAME } from "../code/backupCodeNames.ts";
 import { RememberRow } from "./RememberRow.tsx";
 import { restoreFromCode } from "./restoreFromCode.ts";
 import { SetupBackButton } from "./SetupBackButton.tsx";

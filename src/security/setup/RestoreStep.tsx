@@ -5,7 +5,7 @@ import { AuthButton } from "../../signin/frame/AuthButton.tsx";
 import { ChoiceButton } from "../../signin/frame/ChoiceButton.tsx";
 import { clearPhoneSigninMark, wasPhoneSignin } from "../../signin/otherDevice/phoneSigninMarks.ts";
 import { translate } from "../../text/translate.ts";
-import { BACKUP_CODE_ENTRY_NAME } from "../backupCodeNames.ts";
+import { BACKUP_CODE_ENTRY_NAME } from "../code/backupCodeNames.ts";
 import { startApprovalStep } from "./approvalStep.ts";
 import { isApproverRecent, useApprovalOffered, useApproverList } from "./approvers.ts";
 import { CodeForm } from "./CodeForm.tsx";

@@ -2,7 +2,7 @@ import type { MatrixClient } from "matrix-js-sdk";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { checkBackupStatus } from "../backup/checkBackupStatus.ts";
 import { setupKeyBackupWithPassphrase } from "../backup/setupKeyBackupWithPassphrase.ts";
-import { keepBackupCodeSealed } from "../backupCode.ts";
+import { keepBackupCodeSealed } from "../code/backupCode.ts";
 import { finishSetup } from "./finishSetup.ts";
 import { requireClient } from "./requireClient.ts";
 import { changeSetup, setup } from "./setupStore.ts";

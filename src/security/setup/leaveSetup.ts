@@ -1,4 +1,4 @@
-import { signOut } from "../../app/session/endSession.ts";
+import { signOut } from "../../app/session/ending/endSession.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { changeSetup } from "./setupStore.ts";
 

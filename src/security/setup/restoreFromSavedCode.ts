@@ -1,7 +1,7 @@
 import { readPasswordNatively } from "../../app/native/nativePasswords.ts";
 import { hasPasswordManager } from "../../app/platform.ts";
-import { BACKUP_CODE_ENTRY_NAME } from "../backupCodeNames.ts";
-import { hasBrowserPasswords, readBrowserPassword } from "../browserPasswords.ts";
+import { BACKUP_CODE_ENTRY_NAME } from "../code/backupCodeNames.ts";
+import { hasBrowserPasswords, readBrowserPassword } from "../code/browserPasswords.ts";
 import { restoreFromCode } from "./restoreFromCode.ts";
 import { changeSetup } from "./setupStore.ts";
 

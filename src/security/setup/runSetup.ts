@@ -1,6 +1,6 @@
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
-import { restoreWithKeptCode } from "../keptBackupCode.ts";
+import { restoreWithKeptCode } from "../code/keptBackupCode.ts";
 import { runAutomaticSetup } from "./automaticSetup.ts";
 import { decideStep } from "./decideStep.ts";
 import { finishSetup, refreshBackupStatus } from "./finishSetup.ts";

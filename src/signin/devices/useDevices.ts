@@ -1,9 +1,9 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { useCallback, useEffect, useMemo, useState } from "react";
 import { getClient } from "../../app/client/clientState.ts";
-import { readAuthDemand } from "../../app/session/authDemand.ts";
-import { deviceDisplayName } from "../../app/session/deviceName.ts";
-import { passwordAnswer } from "../../app/session/passwordCheck.ts";
+import { readAuthDemand } from "../../app/session/passwordCheck/authDemand.ts";
+import { deviceDisplayName } from "../../app/session/signIn/deviceName.ts";
+import { passwordAnswer } from "../../app/session/passwordCheck/passwordCheck.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { readKeptData, writeKeptData } from "../../app/stores/keptUserData.ts";
 import { translate } from "../../text/translate.ts";

@@ -1,9 +1,9 @@
 import { createClient } from "matrix-js-sdk";
 import { isPassingFailure } from "../../app/errors/isPassingFailure.ts";
 import { pause } from "../../app/pause.ts";
-import { readAuthDemand } from "../../app/session/authDemand.ts";
-import { withEmailTimeoutRetry } from "../../app/session/emailTimeout.ts";
-import { EMAIL_IDENTITY_STAGE } from "../../app/session/registrationStages.ts";
+import { readAuthDemand } from "../../app/session/passwordCheck/authDemand.ts";
+import { withEmailTimeoutRetry } from "../../app/session/signIn/emailTimeout.ts";
+import { EMAIL_IDENTITY_STAGE } from "../../app/session/signIn/registrationStages.ts";
 
 const PASSWORD_RESET_POLL_MS = 3000;
 

@@ -1,6 +1,6 @@
 import { Mail, MonitorSmartphone } from "lucide-react";
 import { Link, useNavigate } from "react-router";
-import { ACCOUNT_DELETED_NOTICE } from "../../app/session/endSession.ts";
+import { ACCOUNT_DELETED_NOTICE } from "../../app/session/ending/endSession.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { translate } from "../../text/translate.ts";
 import { AuthAlert } from "../frame/AuthAlert.tsx";

@@ -1,4 +1,4 @@
-import type { SsoProvider } from "../../app/session/accountMemory.ts";
+import type { SsoProvider } from "../../app/session/signIn/accountMemory.ts";
 import { translate } from "../../text/translate.ts";
 
 /** The ways that an account may sign in with. */

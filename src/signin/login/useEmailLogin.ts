@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { useNavigate } from "react-router";
 import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
-import { loginWithPassword } from "../../app/session/login.ts";
-import { usePasswordCheckStore } from "../../app/session/passwordCheckStore.ts";
+import { loginWithPassword } from "../../app/session/signIn/login.ts";
+import { usePasswordCheckStore } from "../../app/session/passwordCheck/passwordCheckStore.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { beginSignin, completeSignin } from "../completeSignin.ts";
 import { lookUpSigninMethods } from "../otherDevice/signinService.ts";

@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { useNavigate } from "react-router";
-import { deviceDisplayName } from "../../app/session/deviceName.ts";
+import { deviceDisplayName } from "../../app/session/signIn/deviceName.ts";
 import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
-import { loginWithToken } from "../../app/session/login.ts";
+import { loginWithToken } from "../../app/session/signIn/login.ts";
 import { translate } from "../../text/translate.ts";
 import { beginSignin, completeSignin } from "../completeSignin.ts";
 import { classifyLoginError } from "../login/loginErrors.ts";

@@ -1,11 +1,11 @@
 import { CircleExclamationPoint, X } from "lucide-react";
 import { type FormEvent, useEffect, useRef, useState } from "react";
-import { submitPasswordCheck } from "../../app/session/passwordCheck.ts";
+import { submitPasswordCheck } from "../../app/session/passwordCheck/passwordCheck.ts";
 import {
   cancelPasswordCheck,
   clearPasswordCheckError,
   usePasswordCheckStore,
-} from "../../app/session/passwordCheckStore.ts";
+} from "../../app/session/passwordCheck/passwordCheckStore.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { DialogActions } from "../../app/ui/DialogActions.tsx";

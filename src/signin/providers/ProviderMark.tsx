@@ -1,4 +1,4 @@
-import type { SsoProvider } from "../../app/session/accountMemory.ts";
+import type { SsoProvider } from "../../app/session/signIn/accountMemory.ts";
 
 /** The mark that a provider asks to be shown with its name. */
 export function ProviderMark({ provider, size = 16 }: { provider: SsoProvider; size?: number }) {

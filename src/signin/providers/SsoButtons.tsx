@@ -1,4 +1,4 @@
-import type { SsoProvider } from "../../app/session/accountMemory.ts";
+import type { SsoProvider } from "../../app/session/signIn/accountMemory.ts";
 import { OrDivider } from "../frame/OrDivider.tsx";
 import { SsoProviderButton } from "./SsoProviderButton.tsx";
 import { useSsoProviders } from "./ssoProviders.ts";

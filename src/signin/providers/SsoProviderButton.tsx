@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { signupPageUrl, ssoRedirectUrl } from "../../app/links.ts";
 import { rewriteToServerEntry } from "../../app/native/serverEntry.ts";
-import { markSsoStarted, type SsoProvider } from "../../app/session/accountMemory.ts";
+import { markSsoStarted, type SsoProvider } from "../../app/session/signIn/accountMemory.ts";
 import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
 import { translate } from "../../text/translate.ts";
 import { AuthButton } from "../frame/AuthButton.tsx";

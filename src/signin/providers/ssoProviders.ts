@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { isRecord } from "../../app/isRecord.ts";
-import type { SsoProvider } from "../../app/session/accountMemory.ts";
+import type { SsoProvider } from "../../app/session/signIn/accountMemory.ts";
 import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
 import { AUTH_PROBE_TIMEOUT_MS, fetchJsonWithTimeout } from "../fetchJsonWithTimeout.ts";
 

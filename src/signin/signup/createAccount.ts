@@ -1,5 +1,5 @@
 import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
-import { type EmailStep, registerAccount } from "../../app/session/register.ts";
+import { type EmailStep, registerAccount } from "../../app/session/signIn/register.ts";
 import { beginSignin, completeSignin } from "../completeSignin.ts";
 import { beginSignup, endSignup, useSignupEmailStore } from "./signupState.ts";
 import { findFreeUsername } from "./usernameFromName.ts";

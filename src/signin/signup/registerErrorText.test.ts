@@ -1,6 +1,6 @@
 import { ConnectionError, MatrixError } from "matrix-js-sdk";
 import { expect, test } from "vitest";
-import { EMAIL_SEND_TIMEOUT_MESSAGE } from "../../app/session/emailTimeout.ts";
+import { EMAIL_SEND_TIMEOUT_MESSAGE } from "../../app/session/signIn/emailTimeout.ts";
 import { translate } from "../../text/translate.ts";
 import { registerErrorText } from "./registerErrorText.ts";
 

@@ -1,5 +1,5 @@
 import { HTTPError, MatrixError } from "matrix-js-sdk";
-import { EMAIL_SEND_TIMEOUT_MESSAGE } from "../../app/session/emailTimeout.ts";
+import { EMAIL_SEND_TIMEOUT_MESSAGE } from "../../app/session/signIn/emailTimeout.ts";
 import type { TextKey } from "../../text/catalogue.ts";
 import { translate } from "../../text/translate.ts";
 import { isOffline } from "../login/loginErrors.ts";

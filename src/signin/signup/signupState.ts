@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { create } from "zustand";
 import { isRecord } from "../../app/isRecord.ts";
 import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
-import { EMAIL_IDENTITY_STAGE, REGISTRATION_TOKEN_STAGE } from "../../app/session/registrationStages.ts";
+import { EMAIL_IDENTITY_STAGE, REGISTRATION_TOKEN_STAGE } from "../../app/session/signIn/registrationStages.ts";
 import { AUTH_PROBE_TIMEOUT_MS, fetchJsonWithTimeout } from "../fetchJsonWithTimeout.ts";
 
 /** True: open. False: closed. Null: the server's answer tells neither. */

@@ -1,6 +1,6 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { expect, test, vi } from "vitest";
-import { usePasswordCheckStore } from "../../session/passwordCheckStore.ts";
+import { usePasswordCheckStore } from "../../session/passwordCheck/passwordCheckStore.ts";
 import { deleteDevicesWithAuth, excessDeviceIds, staleDeviceIds } from "./devices.ts";
 
 const HOUR = 60 * 60 * 1000;

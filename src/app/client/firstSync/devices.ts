@@ -1,7 +1,7 @@
 import type { IMyDevice, MatrixClient } from "matrix-js-sdk";
-import { readAuthDemand } from "../../session/authDemand.ts";
-import { passwordAnswer } from "../../session/passwordCheck.ts";
-import { usePasswordCheckStore } from "../../session/passwordCheckStore.ts";
+import { readAuthDemand } from "../../session/passwordCheck/authDemand.ts";
+import { passwordAnswer } from "../../session/passwordCheck/passwordCheck.ts";
+import { usePasswordCheckStore } from "../../session/passwordCheck/passwordCheckStore.ts";
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 const MAX_DEVICES = 10;

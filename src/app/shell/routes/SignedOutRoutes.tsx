@@ -6,7 +6,7 @@ import { PhoneSigninPage } from "../../../signin/PhoneSigninPage.tsx";
 import { RegisterPage } from "../../../signin/RegisterPage.tsx";
 import { SsoCallbackPage } from "../../../signin/SsoCallbackPage.tsx";
 import { APP_URL_SCHEME } from "../../links.ts";
-import { rememberPendingChat } from "../../session/pendingLinks.ts";
+import { rememberPendingChat } from "../../session/signIn/pendingLinks.ts";
 
 interface SignedOutRoutesProps {
   /** The page was opened signed out, not left over from a session that has just ended. */

@@ -1,8 +1,8 @@
-import { getClient } from "../client/clientState.ts";
-import { isRecord } from "../isRecord.ts";
-import { isNativeApp } from "../platform.ts";
-import { deviceStorage } from "../storage/quietStorage.ts";
-import type { SsoProvider } from "./accountMemory.ts";
+import { getClient } from "../../client/clientState.ts";
+import { isRecord } from "../../isRecord.ts";
+import { isNativeApp } from "../../platform.ts";
+import { deviceStorage } from "../../storage/quietStorage.ts";
+import type { SsoProvider } from "../signIn/accountMemory.ts";
 import { readAuthDemand } from "./authDemand.ts";
 
 const DELETE_CONFIRMATION_KEY = "wyndlark.deleteConfirmation";

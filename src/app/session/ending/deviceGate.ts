@@ -1,7 +1,7 @@
-import { withTimeout } from "../withTimeout.ts";
-import { CREDENTIAL_KEYS } from "./credentials.ts";
-import { deviceStorage } from "../storage/quietStorage.ts";
-import { useSessionStore } from "./sessionStore.ts";
+import { withTimeout } from "../../withTimeout.ts";
+import { CREDENTIAL_KEYS } from "../credentials.ts";
+import { deviceStorage } from "../../storage/quietStorage.ts";
+import { useSessionStore } from "../sessionStore.ts";
 
 /** The longest that the end of a session may take, and that a log-in waits for the clearing of an earlier one. */
 export const LOGOUT_DEADLINE_MS = 20_000;

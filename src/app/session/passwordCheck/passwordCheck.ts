@@ -1,5 +1,5 @@
 import type { AuthDict, UIAuthCallback } from "matrix-js-sdk";
-import { translate } from "../../text/translate.ts";
+import { translate } from "../../../text/translate.ts";
 import { type AuthDemand, readAuthDemand } from "./authDemand.ts";
 import { usePasswordCheckStore } from "./passwordCheckStore.ts";
 

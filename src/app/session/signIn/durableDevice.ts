@@ -1,4 +1,4 @@
-import { deviceStorage } from "../storage/quietStorage.ts";
+import { deviceStorage } from "../../storage/quietStorage.ts";
 
 const DURABLE_DEVICE_KEY = "matrix_durable_device_id";
 

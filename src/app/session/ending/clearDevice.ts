@@ -1,17 +1,17 @@
-import { forgetKeptHistory } from "../../chat/history/keptHistory.ts";
-import { clearKeptMedia, deleteMediaDb } from "../../media/cache/keptMedia.ts";
-import { backupCodeKeys } from "../../security/backupCodeNames.ts";
-import { deleteMatrixDatabases } from "../client/wipeDatabases.ts";
-import { isRecord } from "../isRecord.ts";
-import { deviceStorage } from "../storage/quietStorage.ts";
-import { forgetKeptThreads } from "../stores/keptThreads.ts";
-import { forgetKeptUserData } from "../stores/keptUserData.ts";
-import { forgetWaitingShares } from "../stores/share/pendingShare.ts";
-import { clearDraftsAndOutbox } from "../stores/unsent/unsentRecords.ts";
-import { clearUnsentAttachments } from "../stores/unsentAttachments.ts";
+import { forgetKeptHistory } from "../../../chat/history/keptHistory.ts";
+import { clearKeptMedia, deleteMediaDb } from "../../../media/cache/keptMedia.ts";
+import { backupCodeKeys } from "../../../security/code/backupCodeNames.ts";
+import { deleteMatrixDatabases } from "../../client/wipeDatabases.ts";
+import { isRecord } from "../../isRecord.ts";
+import { deviceStorage } from "../../storage/quietStorage.ts";
+import { forgetKeptThreads } from "../../stores/keptThreads.ts";
+import { forgetKeptUserData } from "../../stores/keptUserData.ts";
+import { forgetWaitingShares } from "../../stores/share/pendingShare.ts";
+import { clearDraftsAndOutbox } from "../../stores/unsent/unsentRecords.ts";
+import { clearUnsentAttachments } from "../../stores/unsentAttachments.ts";
 import { setDeviceCleanupGate, signedInUserId } from "./deviceGate.ts";
-import { forgetPendingLinks } from "./pendingLinks.ts";
-import { useSessionStore } from "./sessionStore.ts";
+import { forgetPendingLinks } from "../signIn/pendingLinks.ts";
+import { useSessionStore } from "../sessionStore.ts";
 
 const CLEANUP_KEY = "wyndlark_pending_device_cleanup";
 

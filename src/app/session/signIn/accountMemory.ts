@@ -1,5 +1,5 @@
-import { isRecord } from "../isRecord.ts";
-import { deviceStorage, tabStorage } from "../storage/quietStorage.ts";
+import { isRecord } from "../../isRecord.ts";
+import { deviceStorage, tabStorage } from "../../storage/quietStorage.ts";
 
 export type SsoProvider = "google" | "apple";
 

@@ -1,5 +1,5 @@
 import { createClient, type LoginRequest } from "matrix-js-sdk";
-import { setCurrentSessionUserId, whenLogInMayStart } from "./deviceGate.ts";
+import { setCurrentSessionUserId, whenLogInMayStart } from "../ending/deviceGate.ts";
 import { deviceDisplayName } from "./deviceName.ts";
 import { readDurableDeviceId } from "./durableDevice.ts";
 

@@ -1,7 +1,7 @@
 import "fake-indexeddb/auto";
 import { beforeEach, expect, test, vi } from "vitest";
-import { openDatabase } from "../storage/openDatabase.ts";
-import { setDeviceCleanupGate } from "./deviceGate.ts";
+import { openDatabase } from "../../storage/openDatabase.ts";
+import { setDeviceCleanupGate } from "../ending/deviceGate.ts";
 import { forgetDurableDeviceId, saveDurableDeviceId } from "./durableDevice.ts";
 import { loginIdentifier, loginWithToken } from "./login.ts";
 

@@ -1,6 +1,6 @@
 import "fake-indexeddb/auto";
 import { beforeEach, expect, test } from "vitest";
-import { useSessionStore } from "../app/session/sessionStore.ts";
+import { useSessionStore } from "../../app/session/sessionStore.ts";
 import {
   forgetBackupCodeRecords,
   hasUnsavedBackupCode,
@@ -12,7 +12,7 @@ import {
   snoozeBackupOffer,
 } from "./backupCode.ts";
 import { backupCodeKeys } from "./backupCodeNames.ts";
-import { deleteSealKey, sealText, unsealText } from "./sealKey.ts";
+import { deleteSealKey, sealText, unsealText } from "../sealKey.ts";
 
 const ANN = "@ann:example.org";
 const CODE = "EsT4 SwpM L8YA sV9e";

@@ -1,12 +1,12 @@
 import type { AuthDict, MatrixClient } from "matrix-js-sdk";
-import { waitForKeyBackupFlush } from "../../security/backup/waitForKeyBackupFlush.ts";
-import { translate } from "../../text/translate.ts";
-import { getClient, getStartUnderWay } from "../client/clientState.ts";
-import { isRecord } from "../isRecord.ts";
-import { withTimeout } from "../withTimeout.ts";
+import { waitForKeyBackupFlush } from "../../../security/backup/waitForKeyBackupFlush.ts";
+import { translate } from "../../../text/translate.ts";
+import { getClient, getStartUnderWay } from "../../client/clientState.ts";
+import { isRecord } from "../../isRecord.ts";
+import { withTimeout } from "../../withTimeout.ts";
 import { holdLogIns, LOGOUT_DEADLINE_MS } from "./deviceGate.ts";
 import { type LogoutOptions, performLogout } from "./performLogout.ts";
-import { useSessionStore } from "./sessionStore.ts";
+import { useSessionStore } from "../sessionStore.ts";
 
 /** Taken once: the sign-in screen tells the two apart by comparing. */
 export const SIGNED_OUT_NOTICE = translate("shared.account.signedOut");

@@ -1,4 +1,4 @@
-import { IS_IOS, IS_NATIVE_APP } from "../platform.ts";
+import { IS_IOS, IS_NATIVE_APP } from "../../platform.ts";
 
 /** The first word that the user agent holds decides: most browsers also name those they descend from. */
 const BROWSERS: [string, string][] = [

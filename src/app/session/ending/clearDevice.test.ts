@@ -1,9 +1,9 @@
 import "fake-indexeddb/auto";
 import { beforeEach, expect, test } from "vitest";
-import { openDatabase } from "../storage/openDatabase.ts";
+import { openDatabase } from "../../storage/openDatabase.ts";
 import { resumeDeviceCleanup } from "./clearDevice.ts";
 import { setCurrentSessionUserId, whenLogInMayStart } from "./deviceGate.ts";
-import { useSessionStore } from "./sessionStore.ts";
+import { useSessionStore } from "../sessionStore.ts";
 
 const ALICE = "@alice:hs";
 const MARK = "wyndlark_pending_device_cleanup";

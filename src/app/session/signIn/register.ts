@@ -1,9 +1,9 @@
 import { createClient, type MatrixClient } from "matrix-js-sdk";
-import { translate } from "../../text/translate.ts";
-import { isPassingFailure } from "../errors/isPassingFailure.ts";
-import { pause } from "../pause.ts";
-import { readAuthDemand } from "./authDemand.ts";
-import { setCurrentSessionUserId, whenLogInMayStart } from "./deviceGate.ts";
+import { translate } from "../../../text/translate.ts";
+import { isPassingFailure } from "../../errors/isPassingFailure.ts";
+import { pause } from "../../pause.ts";
+import { readAuthDemand } from "../passwordCheck/authDemand.ts";
+import { setCurrentSessionUserId, whenLogInMayStart } from "../ending/deviceGate.ts";
 import { deviceDisplayName } from "./deviceName.ts";
 import { withEmailTimeoutRetry } from "./emailTimeout.ts";
 import type { SessionCredentials } from "./login.ts";

@@ -1,6 +1,6 @@
-import { isRecord } from "../isRecord.ts";
-import { deviceStorage } from "../storage/quietStorage.ts";
-import { useSessionStore } from "./sessionStore.ts";
+import { isRecord } from "../../isRecord.ts";
+import { deviceStorage } from "../../storage/quietStorage.ts";
+import { useSessionStore } from "../sessionStore.ts";
 
 const PENDING_ADD_KEY = "wyndlark.pendingAdd";
 const PENDING_CHAT_KEY = "wyndlark.pendingChat";

@@ -1,8 +1,8 @@
 import type { MatrixClient } from "matrix-js-sdk";
-import { opensBackup } from "./backup/opensBackup.ts";
+import { opensBackup } from "../backup/opensBackup.ts";
 import { forgetBackupCode, readBackupCode } from "./backupCode.ts";
-import { decodeRecoveryKeyText } from "./restore/recoveryKeyText.ts";
-import { verifyDeviceWithSecretStorageKey } from "./restore/verifyDevice.ts";
+import { decodeRecoveryKeyText } from "../restore/recoveryKeyText.ts";
+import { verifyDeviceWithSecretStorageKey } from "../restore/verifyDevice.ts";
 
 /**
  * The code kept on this device, for showing it or offering to save it. A code of a backup that was replaced since,

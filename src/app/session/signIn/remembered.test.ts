@@ -6,9 +6,9 @@ import {
   startedSsoProvider,
   takePendingDeleteAccount,
 } from "./accountMemory.ts";
-import { readDeleteConfirmation, saveDeleteConfirmation } from "./deleteConfirmation.ts";
+import { readDeleteConfirmation, saveDeleteConfirmation } from "../passwordCheck/deleteConfirmation.ts";
 import { rememberPendingAdd, rememberPendingChat, takePendingAdd, takePendingChat } from "./pendingLinks.ts";
-import { useSessionStore } from "./sessionStore.ts";
+import { useSessionStore } from "../sessionStore.ts";
 
 const MINUTE = 60_000;
 

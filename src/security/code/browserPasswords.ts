@@ -1,5 +1,5 @@
-import { isRecord } from "../app/isRecord.ts";
-import { isNativeApp } from "../app/platform.ts";
+import { isRecord } from "../../app/isRecord.ts";
+import { isNativeApp } from "../../app/platform.ts";
 
 declare global {
   interface Window {
