@@ -1,5 +1,6 @@
 import { type BrowserContext, type BrowserContextOptions, expect, type Page, test as base } from "@playwright/test";
 import { type Front, startFront } from "../../deployment/front/startFront.ts";
+import { expectAccessible } from "./accessible.ts";
 import { type Account, makeAccount } from "./accounts.ts";
 
 interface JourneyFixtures {
@@ -34,6 +35,11 @@ export const test = base.extend<JourneyFixtures, WorkerFixtures>({
     for (const context of opened) await context.close();
   },
   account: async ({ front }, provide) => provide(await makeAccount(front.origin)),
+  // Wherever a journey ends, everybody can go on from there.
+  page: async ({ page }, provide, { status, expectedStatus }) => {
+    await provide(page);
+    if (status === expectedStatus && page.url().startsWith("http")) await expectAccessible(page);
+  },
 });
 
 export { expect };

@@ -54,20 +54,17 @@ function ProfileButton({ onClick }: { onClick: () => void }) {
   const avatarUrl = useProfileStore((state) => state.avatarUrl);
   return (
     <Tooltip text={translate("app.nav.profile")} side="right">
-      <button
-        type="button"
-        className="rail-profile"
-        aria-label={translate("app.nav.profile")}
-        onClick={onClick}
-        data-testid="icon-nav-user"
-      >
-        <Avatar
-          size={36}
-          src={avatarUrl}
-          alt={displayName || userId || translate("app.nav.user")}
-          fallbackText={displayName || userId || "U"}
-          colorSeed={userId ?? undefined}
-        />
+      <button type="button" className="rail-profile" onClick={onClick} data-testid="icon-nav-user">
+        <span className="sr-only">{translate("app.nav.profile")}</span>
+        <span aria-hidden>
+          <Avatar
+            size={36}
+            src={avatarUrl}
+            alt={displayName || userId || translate("app.nav.user")}
+            fallbackText={displayName || userId || "U"}
+            colorSeed={userId ?? undefined}
+          />
+        </span>
       </button>
     </Tooltip>
   );
