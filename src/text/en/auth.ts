@@ -213,7 +213,7 @@ export const auth = {
     rememberHint: "Keeps a locked copy of your backup key here. You'll still need your backup password to open it.",
     restoreTitle: "Get your chats back",
     backToOptions: "Back to all options",
-    backToLoadOptions: "Back to the ways to load your chats",
+    backToLoadOptions: "Back to all options",
     enterSubtitle: "Your backup code and your backup password both work.",
     otherEntry: "You picked a different entry. Pick “{{entry}}” instead.",
     pickAgain: "Pick again",

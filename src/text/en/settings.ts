@@ -263,7 +263,7 @@ export const settings = {
       createPassword: "Create backup password",
       changePassword: "Change backup password",
       code: "Backup code",
-      forgot: "Forgot backup password",
+      forgot: "Forgot your backup password?",
     },
     tooShort: "Use at least 8 characters.",
     mismatch: "The passwords don't match.",

@@ -515,7 +515,7 @@ export const widgets = {
     body: "Your passphrase is needed to access encrypted data",
     label: "Security passphrase",
     placeholder: "Your passphrase",
-    hint: "It's your backup password, not your account password.",
+    hint: "Your backup password or backup code, not your account password.",
     cancel: "Cancel",
     submitting: "Verifying...",
     submit: "Continue",

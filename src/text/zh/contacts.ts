@@ -4,7 +4,7 @@ import type { SameKeys } from "../sameKeys.ts";
 export const contacts: SameKeys<typeof english> = {
   empty: {
     title: "选择联系人",
-    body: "从列表中选一位联系人查看资料，或搜索新的用户和智能体。",
+    body: "从列表中选一位联系人查看资料，也可以搜索新的联系人和智能体。",
   },
   badges: {
     agent: "智能体",
@@ -27,7 +27,7 @@ export const contacts: SameKeys<typeof english> = {
   selfRow: {
     hint: "给自己的笔记",
     you: "你",
-    openFailed: "无法打开，点按重试。",
+    openFailed: "打开失败，点按重试。",
     opening: "正在打开…",
   },
   addByLink: {
@@ -39,11 +39,11 @@ export const contacts: SameKeys<typeof english> = {
     },
     title: "添加联系人",
     missing: {
-      title: "此链接无效",
+      title: "这个链接无效",
       body: "请对方重新发送链接。",
     },
     failed: {
-      title: "无法打开此链接",
+      title: "链接打开失败",
       body: "请检查网络后重试。",
     },
     tryAgain: "重试",
@@ -72,7 +72,7 @@ export const contacts: SameKeys<typeof english> = {
     groupMembers_other: "{{count}} 位成员",
     groupMembersAdmin_one: "{{count}} 位成员 · 你是管理员",
     groupMembersAdmin_other: "{{count}} 位成员 · 你是管理员",
-    notFound: "找不到此用户。",
+    notFound: "找不到这个用户。",
     block: "屏蔽{{name}}",
     unblock: "取消屏蔽{{name}}",
     report: "举报{{name}}",
@@ -80,15 +80,15 @@ export const contacts: SameKeys<typeof english> = {
     cancel: "取消",
     removeTitle: "删除{{name}}？",
     remove: "删除",
-    removeBody: "你会退出与对方的私聊，这台设备上的聊天记录也会删除。你们共同的群聊不受影响。",
+    removeBody: "你会退出和对方的私聊，这台设备上的聊天记录也会删除。你们共同的群聊不受影响。",
     removeFailed: "联系人删除失败，请重试。",
     blockTitle: "屏蔽{{name}}？",
     blockConfirm: "屏蔽",
-    blockBody: "你不会再看到对方的消息和邀请，在群聊中也一样。对方不会收到通知，你以后可以取消屏蔽。",
+    blockBody: "你不会再看到对方的消息和邀请，在群聊中也一样。对方不会收到通知，你之后可以取消屏蔽。",
     alsoBlock: "同时屏蔽{{name}}",
     blocked: "已屏蔽{{name}}。",
     unblocked: "已取消屏蔽{{name}}。",
-    blockFailed: "操作没有成功，请重试。",
+    blockFailed: "操作失败，请重试。",
     reported: "已举报。",
     reportedAndBlocked: "已举报并屏蔽。",
     justNow: "刚刚",

@@ -4,9 +4,9 @@ import type { SameKeys } from "../sameKeys.ts";
 export const invitations: SameKeys<typeof english> = {
   title: "邀请",
   back: "返回",
-  gone: "此邀请已失效。",
-  acceptFailed: "无法接受此邀请，请重试。",
-  declineFailed: "无法拒绝此邀请，请重试。",
+  gone: "这个邀请已失效。",
+  acceptFailed: "接受邀请失败，请重试。",
+  declineFailed: "拒绝邀请失败，请重试。",
   emptyTitle: "暂无邀请",
   emptyBody: "有人邀请你聊天或加入群聊时，会显示在这里。",
   forYou: "收到的邀请 · {{count}}",

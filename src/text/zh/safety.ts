@@ -2,7 +2,7 @@ import type { safety as english } from "../en/safety.ts";
 import type { SameKeys } from "../sameKeys.ts";
 
 export const safety: SameKeys<typeof english> = {
-  failed: "举报未能发送，请重试。",
+  failed: "举报发送失败，请重试。",
   reason: "原因",
   reasons: {
     spam: "垃圾信息或诈骗",
