@@ -47,7 +47,6 @@ async function serve(): Promise<void> {
   console.log(`
   Wyndlark runs at ${deployment.origin}
 
-  Open it in a browser and choose "Create an account". For somebody to chat with, sign up a second
-  time in a private window. Ctrl-C ends it; your accounts and chats are there again at the next start.
+  Open it in a browser and choose "Create an account". Ctrl-C ends it; the next start finds your account again.
 `);
 }
