@@ -80,9 +80,11 @@ async function makeRoom(homeserver: HomeserverAccess, index: number): Promise<vo
   });
   const room = `/rooms/${encodeURIComponent(String(room_id))}`;
   for (const member of [busy, ...others]) await call(member, `${room}/join`, {});
+  // The busy account only reads: once somebody has written, the app offers to save the backup code, at every start.
   for (let count = 0; count < MESSAGES_PER_ROOM; count++) {
     const body = { msgtype: "m.text", body: `Message ${count + 1} about project ${index + 1}` };
-    await call(count % 2 ? creator : busy, `${room}/send/m.room.message/${count}`, body, "PUT");
+    const sender = colleagues[count % colleagues.length] ?? creator;
+    await call(sender, `${room}/send/m.room.message/${count}`, body, "PUT");
   }
   // Encryption comes last: nobody here has the keys to write anything after it.
   if (index % 3 === 0) {

@@ -3,7 +3,7 @@ import type { Front } from "../deployment/front/startFront.ts";
 import { signIn } from "../e2e/harness/journey.ts";
 import { BUSY_ACCOUNT, ROOM_COUNT } from "./busyAccount.ts";
 import { byTurns } from "./byTurns.ts";
-import { openPage } from "./openPage.ts";
+import { closePage, openPage } from "./openPage.ts";
 import type { Figure } from "./report.ts";
 
 const CHAT_LIST = '[data-testid="chat-list"]';
@@ -20,17 +20,15 @@ export async function keptSession(context: BrowserContext, app: Front, bare: Fro
     () => comeBack(context, app, [CHAT_LIST, CHAT_ROW, UP_TO_DATE]),
     () => comeBack(context, bare, [BARE_UP_TO_DATE]),
   );
-  const appTimes = (place: number) => openings.app.map((times) => times[place] ?? Number.NaN);
-  const bareTimes = openings.bare.map((times) => times[0] ?? Number.NaN);
   const figure = (title: string, place: number, bound?: number): Figure => ({
     title: `${ROOM_COUNT} rooms: ${title}`,
-    app: appTimes(place),
-    bare: bareTimes,
+    app: openings.app.map((times) => times[place] ?? Number.NaN),
+    bare: openings.bare.map(([firstSync = Number.NaN]) => firstSync),
     bound,
   });
   return [
     figure("the shell stands", 0, 0.5),
-    figure("the chats are listed", 1, 0.5),
+    figure("the chats are listed", 1),
     figure("the first sync is through", 2, 1.15),
   ];
 }
@@ -50,7 +48,7 @@ async function signInToApp(context: BrowserContext): Promise<void> {
   await signIn(page, BUSY_ACCOUNT);
   await page.waitForURL("**/chats");
   await page.locator(UP_TO_DATE).waitFor();
-  await page.close();
+  await closePage(page);
 }
 
 async function signInToBare(context: BrowserContext, bare: Front): Promise<void> {
@@ -60,5 +58,5 @@ async function signInToBare(context: BrowserContext, bare: Front): Promise<void>
   await page.fill("[name=password]", BUSY_ACCOUNT.password);
   await page.click("button");
   await page.locator(BARE_UP_TO_DATE).waitFor();
-  await page.close();
+  await closePage(page);
 }

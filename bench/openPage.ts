@@ -1,6 +1,5 @@
-import type { BrowserContext } from "@playwright/test";
+import type { BrowserContext, Page } from "@playwright/test";
 
-/** For what a page still does once it stands: saving its rooms, uploading keys. The next page isn't to suffer from it. */
 const AFTERWARDS_MS = 1500;
 
 interface Opening {
@@ -16,10 +15,15 @@ export async function openPage(context: BrowserContext, address: string, selecto
   await page.addInitScript(watchFrames, selectors);
   await page.goto(address);
   await page.waitForFunction((count) => window.shownAt.length === count, selectors.length);
-  await page.waitForTimeout(AFTERWARDS_MS);
   const opening = await page.evaluate(() => ({ startedAt: performance.timeOrigin, shownAt: window.shownAt }));
-  await page.close();
+  await closePage(page);
   return opening;
+}
+
+/** A page that stands still has work to do: it saves its rooms and uploads keys. The next one isn't to suffer from it. */
+export async function closePage(page: Page): Promise<void> {
+  await page.waitForTimeout(AFTERWARDS_MS);
+  await page.close();
 }
 
 declare global {

@@ -48,7 +48,10 @@ try {
   context.setDefaultTimeout(START_LIMIT_MS);
   const returns = await keptSession(context, app, bare);
 
-  console.log(`\nFrom the navigation on, the median of ${RUNS} runs by turns (least..most):\n`);
+  console.log(`
+From the navigation on, the median of ${RUNS} runs by turns (least..most). The SDK alone is timed to the form that it
+signs in with, and in an account with many rooms to its first sync with the server.
+`);
   process.exitCode = report([visit, ...returns]) ? 0 : 1;
 } finally {
   for (const stop of started.toReversed()) await stop();

@@ -83,6 +83,18 @@ test("a menu stands under its anchor and takes the focus; a press beside it clos
   await expect(page.getByRole("dialog")).toHaveCount(0);
 });
 
+test("a tip shows to the keyboard, not when a press on a dialog gives the focus back", async ({ page }) => {
+  const button = page.getByTestId("with-tooltip");
+  await button.click();
+  await page.getByRole("button", { name: "Cancel" }).last().click();
+  await expect(button).toBeFocused();
+  await page.waitForTimeout(200);
+  await expect(page.getByRole("tooltip")).toHaveCount(0);
+  await page.keyboard.press("Shift+Tab");
+  await page.keyboard.press("Tab");
+  await expect(page.getByRole("tooltip")).toHaveText("Opens after a moment");
+});
+
 test("nothing on the page of primitives keeps anybody out", async ({ page }) => {
   await expectAccessible(page);
 });

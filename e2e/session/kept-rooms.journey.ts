@@ -1,5 +1,14 @@
+import type { Page } from "@playwright/test";
 import { makeRoom } from "../harness/accounts.ts";
 import { expect, expectChats, signIn, test } from "../harness/journey.ts";
+
+/** The client writes what it keeps a little after each answer. */
+async function untilKept(page: Page): Promise<void> {
+  await page.waitForFunction(async () =>
+    (await indexedDB.databases()).some(({ name }) => name?.includes("wyndlark-rooms")),
+  );
+  await page.waitForTimeout(1500);
+}
 
 test("chats show at once after a reload, with the server and without it", async ({ page, front, account }) => {
   const roomId = await makeRoom(front.origin, account, { name: "Ferry to Gotland" });
@@ -7,11 +16,7 @@ test("chats show at once after a reload, with the server and without it", async 
   await expectChats(page);
   const room = page.getByTestId(`room-${roomId}`);
   await expect(room).toHaveText(/Ferry to Gotland/);
-  // The client writes what it keeps a little after each answer.
-  await page.waitForFunction(async () =>
-    (await indexedDB.databases()).some(({ name }) => name?.includes("wyndlark-rooms")),
-  );
-  await page.waitForTimeout(1500);
+  await untilKept(page);
 
   const reloadedAt = Date.now();
   await page.reload();
@@ -50,10 +55,25 @@ test("a short outage stays unmentioned", async ({ page, front, account }) => {
   expect(shown).toEqual([]);
 });
 
-test("the app comes up by itself when the encryption module arrives late", async ({ page, front, account }) => {
-  const restore = front.intercept(({ path }) => (path.endsWith(".wasm") ? { status: 503 } : undefined));
+test("chats come up by themselves after starts that failed", async ({ newBrowser, front, account }) => {
+  const roomId = await makeRoom(front.origin, account, { name: "Ferry to Gotland" });
+  const page = await (await newBrowser({ serviceWorkers: "block" })).newPage();
+  let moduleIsThere = true;
+  await page.route("**/*.wasm", (route) => (moduleIsThere ? route.continue() : route.abort()));
   await signIn(page, account);
-  await page.waitForTimeout(5000);
-  restore();
   await expectChats(page);
+  await untilKept(page);
+
+  moduleIsThere = false;
+  // A start waits half a minute for the encryption module: here, half a second.
+  await page.addInitScript(() => {
+    const later = window.setTimeout;
+    const sooner = (run: TimerHandler, delay?: number) => later(run, delay === 30_000 ? 500 : delay);
+    Object.assign(window, { setTimeout: sooner });
+  });
+  await page.reload();
+  await page.waitForTimeout(4000);
+  await expect(page.getByTestId("chat-list")).toHaveText("");
+  moduleIsThere = true;
+  await expect(page.getByTestId(`room-${roomId}`)).toBeVisible();
 });

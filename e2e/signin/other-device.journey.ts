@@ -29,10 +29,18 @@ test("a new device shows a number, and its owner taps it on any device they have
   await newOne.goto("/login/phone");
   await newOne.getByRole("button", { name: "Use my username instead" }).click();
   await newOne.getByTestId("input-phone-signin-user").fill(account.username);
-  await newOne.getByTestId("button-phone-signin-ask").click();
-  const number = await newOne.getByTestId("text-signin-number").innerText();
-
+  const askForNumber = async () => {
+    await newOne.getByTestId("button-phone-signin-ask").click();
+    return await newOne.getByTestId("text-signin-number").innerText();
+  };
   const sheet = first.getByTestId("phone-signin-sheet");
+  const otherThan = new RegExp(`^(?!${await askForNumber()})\\d+$`);
+  await sheet.getByRole("button", { name: otherThan }).first().click();
+  await expect(sheet.getByRole("alert")).toContainText("wasn't the number");
+  await expect(newOne.getByTestId("text-phone-signin-error")).toContainText("Your phone said no.");
+  await sheet.getByRole("button", { name: "Close" }).click();
+
+  const number = await askForNumber();
   await expect(sheet).toContainText("Tap the number shown there.");
   await expect(second.getByTestId("phone-signin-sheet")).toBeVisible();
   await expectAccessible(first);

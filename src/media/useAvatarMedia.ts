@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { useSessionStore } from "../app/session/sessionStore.ts";
+import { useConnectionStatusStore } from "../app/stores/connectionStatusStore.ts";
 import {
   avatarCacheKey,
   avatarSizeBucket,
@@ -25,6 +26,8 @@ interface Held {
 /** A Matrix picture as a thumbnail of about the right size. `person` keeps their last picture up while a new one loads. */
 export function useAvatarMedia(mxc: string | null, size = 40, person?: string): AvatarMedia {
   const clientReady = useSessionStore((state) => state.clientReady);
+  const syncUpdating = useSessionStore((state) => state.syncUpdating);
+  const backOnline = useConnectionStatusStore((state) => state.status === "online");
   const [lastHeld, setHeld] = useState<Held>();
 
   const bucket = avatarSizeBucket(size);
@@ -51,9 +54,9 @@ export function useAvatarMedia(mxc: string | null, size = 40, person?: string): 
     return () => {
       current = false;
     };
-    // Once the client is there, a fetch that failed without it is tried again.
+    // A fetch that failed is tried again once the client is there, and whenever the server answers again.
     // oxlint-disable-next-line react/exhaustive-effect-dependencies
-  }, [mxc, key, bucket, clientReady]);
+  }, [mxc, key, bucket, clientReady, syncUpdating, backOnline]);
 
   useEffect(() => {
     if (person && (url || !mxc)) rememberLastAvatarUrl(person, url);

@@ -36,6 +36,16 @@ export async function countRoomKeys(client: MatrixClient): Promise<{ total: numb
   return counts && { total: counts.total, backedUp: counts.backedUp };
 }
 
+/** Sends the room keys that are not in the backup yet. By itself, the SDK does so up to ten seconds later. */
+export async function backUpRoomKeys(client: MatrixClient): Promise<void> {
+  const { olmMachine, outgoingRequestProcessor } = requireInternals(client);
+  for (;;) {
+    const request = await olmMachine.backupRoomKeys();
+    if (!request) return;
+    await outgoingRequestProcessor.makeOutgoingRequest(request);
+  }
+}
+
 /** The private keys of the account's identity. */
 export interface IdentityKeys {
   master: string;

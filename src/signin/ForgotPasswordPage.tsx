@@ -35,7 +35,7 @@ export function ForgotPasswordPage() {
     setErrors(found);
     if (found.email || found.password) return;
     try {
-      setDone(await reset({ email: email.trim(), newPassword: password, logoutDevices: !addPassword }));
+      if (await reset({ email: email.trim(), newPassword: password, logoutDevices: !addPassword })) setDone(true);
     } catch (failure) {
       setErrors(resetErrors(failure));
     }

@@ -36,6 +36,8 @@ export function completeSignin(attempt: SigninAttempt, credentials: Credentials,
   // Before the session: that one swaps the routes at once, and they ask for this flag.
   session.setLoginSetupActive(true);
   session.setBackupStatus(DEFAULT_BACKUP_STATUS);
+  // Of the session before, which this one must not end with.
+  session.setSignedOutNotice(null);
   session.setSession({ userId, accessToken, deviceId, homeserver });
   initClient(homeserver, userId, accessToken, deviceId).catch((error: unknown) => {
     console.error("Matrix client initialization error:", error);

@@ -1,6 +1,6 @@
 /*
- * What the Matrix SDK takes for granted and the oldest browsers that the app supports don't have yet.
- * Imported before anything that loads the SDK.
+ * What the app and the Matrix SDK take for granted and the oldest supported browsers don't have yet.
+ * Imported before anything that uses it.
  */
 export function withResolvers<Result>(): PromiseWithResolvers<Result> {
   let resolve!: PromiseWithResolvers<Result>["resolve"];
@@ -13,3 +13,11 @@ export function withResolvers<Result>(): PromiseWithResolvers<Result> {
 }
 
 Promise.withResolvers ??= withResolvers;
+
+URL.canParse ??= (address, base) => {
+  try {
+    return Boolean(new URL(address, base));
+  } catch {
+    return false;
+  }
+};

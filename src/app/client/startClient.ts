@@ -86,8 +86,7 @@ const sameSession = (one: Credentials, other: Credentials) =>
 async function startClient(session: Credentials): Promise<MatrixClient> {
   try {
     await ownClient();
-    getClient()?.stopClient();
-    setActiveClient(undefined);
+    dropFormerClient();
     const isNewHere = await makeRoomFor(session);
     void cleanupUnscopedSskKeys(session.userId);
     privateModeDetector.detect().catch((error: unknown) => console.error("[PrivateMode] Detection failed:", error));
@@ -119,6 +118,15 @@ async function startClient(session: Credentials): Promise<MatrixClient> {
     reportClientError("startup-failed", error);
     throw error;
   }
+}
+
+/** A start that failed leaves one, too. Views hold on to the client that they found ready, and have to look anew. */
+function dropFormerClient(): void {
+  const former = getClient();
+  if (!former) return;
+  former.stopClient();
+  setActiveClient(undefined);
+  useSessionStore.setState({ clientReady: false, cryptoReady: false });
 }
 
 /** Removes what another user or device has left in the databases. Answers whether this device never ran here before. */

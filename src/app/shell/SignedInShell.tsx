@@ -42,7 +42,7 @@ export function SignedInShell() {
       {!phone && <SettingsDialog />}
       <IncomingDeviceApprovalDialog />
       <PhoneSigninSheet />
-      {approvesScan && <ScanSigninSheet />}
+      {approvesScan && <ScanSigninSheet key={search} />}
       <BackupCodeOfferSheet visible={onChats} />
       <ConnectionPill />
     </>

@@ -93,7 +93,8 @@ export function Overlay({
         <Dialog.Overlay className="overlay-wash" data-for={variant} data-testid={washTestId} />
         <Dialog.Content
           ref={setContent}
-          className={classNames("overlay", className)}
+          // A viewer is black in both themes.
+          className={classNames("overlay", variant === "lightbox" && "dark", className)}
           aria-describedby={undefined}
           onOpenAutoFocus={focusContent}
           onCloseAutoFocus={returnFocus}

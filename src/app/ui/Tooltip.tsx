@@ -1,5 +1,5 @@
 import { Tooltip as Primitive } from "radix-ui";
-import type { ComponentProps, ReactElement } from "react";
+import type { ComponentProps, FocusEvent, ReactElement } from "react";
 import { classNames } from "./classNames.ts";
 
 interface TooltipProps extends Pick<TooltipContentProps, "side" | "sideOffset" | "className"> {
@@ -13,13 +13,20 @@ export function Tooltip({ text, children, ...content }: TooltipProps) {
   return (
     <Primitive.Provider delayDuration={400}>
       <Primitive.Root>
-        <Primitive.Trigger asChild>{children}</Primitive.Trigger>
+        <Primitive.Trigger asChild onFocus={ignoreUnlessByKeyboard}>
+          {children}
+        </Primitive.Trigger>
         <TooltipContent sideOffset={4} {...content}>
           {text}
         </TooltipContent>
       </Primitive.Root>
     </Primitive.Provider>
   );
+}
+
+/** A button also gets the focus back from a dialog that a press has closed: nobody asked for its tip then. */
+function ignoreUnlessByKeyboard(event: FocusEvent): void {
+  if (!event.currentTarget.matches(":focus-visible")) event.preventDefault();
 }
 
 type TooltipContentProps = ComponentProps<typeof Primitive.Content>;

@@ -1,5 +1,6 @@
 import { saveBlobToDevice } from "../../app/native/savedFiles.ts";
 import { hasNativeDownloads } from "../../app/platform.ts";
+import { inertBlob } from "../cache/inertBlob.ts";
 
 const URL_LIFETIME_MS = 60_000;
 
@@ -20,7 +21,7 @@ export async function saveFile(
   const blob = typeof source === "string" ? await (await fetch(source)).blob() : source;
   if (hasNativeDownloads) return saveBlobToDevice(blob, name, mimeType, options);
 
-  const url = URL.createObjectURL(blob);
+  const url = URL.createObjectURL(inertBlob(blob));
   const link = document.createElement("a");
   link.href = url;
   link.download = name;

@@ -28,7 +28,7 @@ export function SettingsHome({ variant, activePage, onOpen, onSignOut }: Setting
   return (
     <>
       <ProfileCard size={onPage ? 52 : 44} />
-      <ChatHistoryCard />
+      <ChatHistoryCard captioned={onPage} />
       {onPage && <SectionCaption>{translate("settings.home.preferences")}</SectionCaption>}
       <CardGroup>
         <SettingsRow
@@ -67,7 +67,7 @@ export function SettingsHome({ variant, activePage, onOpen, onSignOut }: Setting
 }
 
 /** Whether this device reads the whole history; where it doesn't, the way to load it. */
-function ChatHistoryCard() {
+function ChatHistoryCard({ captioned }: { captioned: boolean }) {
   const { checked, hasBackup, isTrusted } = useSessionStore((state) => state.backupStatus);
   const closeDialog = useSettingsDialogStore((state) => state.close);
   const navigate = useNavigate();
@@ -78,17 +78,20 @@ function ChatHistoryCard() {
     void navigate("/login/setup");
   };
   return (
-    <CardGroup>
-      <SettingsRow
-        icon={History}
-        label={translate("settings.home.chatHistory")}
-        trailing={
-          <StatusPill tone={isTrusted ? "ok" : "warn"}>{translate(`settings.home.status.${state}`)}</StatusPill>
-        }
-        onClick={isTrusted ? undefined : openSetup}
-        testId="settings-row-chat-history"
-      />
-    </CardGroup>
+    <>
+      {captioned && <SectionCaption>{translate("settings.home.account")}</SectionCaption>}
+      <CardGroup>
+        <SettingsRow
+          icon={History}
+          label={translate("settings.home.chatHistory")}
+          trailing={
+            <StatusPill tone={isTrusted ? "ok" : "warn"}>{translate(`settings.home.status.${state}`)}</StatusPill>
+          }
+          onClick={isTrusted ? undefined : openSetup}
+          testId="settings-row-chat-history"
+        />
+      </CardGroup>
+    </>
   );
 }
 

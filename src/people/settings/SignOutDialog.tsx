@@ -5,10 +5,11 @@ import { ConfirmDialog } from "../../app/ui/ConfirmDialog.tsx";
 import { AlertText } from "../../app/ui/settings/AlertText.tsx";
 import { hasUnsavedBackupCode } from "../../security/code/backupCode.ts";
 import { BackupCodeGrid } from "../../security/code/BackupCodeGrid.tsx";
-import { readCodeBeforeSignOut } from "../../security/offer/readCodeBeforeSignOut.ts";
+import { readUsableBackupCode } from "../../security/code/keptBackupCode.ts";
 import { useCodeKeeping } from "../../security/offer/useCodeKeeping.ts";
 import { KeepCodeButton, WaysToKeepCode } from "../../security/offer/WaysToKeepCode.tsx";
 import { translate } from "../../text/translate.ts";
+import { useHistoryAtRisk } from "./useHistoryAtRisk.ts";
 import { useSignOut } from "./useSignOut.ts";
 
 interface SignOutDialogProps {
@@ -24,14 +25,14 @@ export function SignOutDialog({ open, onClose }: SignOutDialogProps) {
 function OpenSignOutDialog({ onClose }: { onClose: () => void }) {
   const { leaving, leave } = useSignOut();
   const userId = useSessionStore((state) => state.userId) ?? "";
-  const hasNoBackup = useSessionStore(({ backupStatus }) => Boolean(backupStatus.checked && !backupStatus.hasBackup));
+  const losesHistory = useHistoryAtRisk();
   const [lookUp, setLookUp] = useState<"running" | "failed">();
   const [code, setCode] = useState<string | null>(null);
   const keeping = useCodeKeeping(code);
 
   async function showCode(): Promise<void> {
     setLookUp("running");
-    const found = await readCodeBeforeSignOut(userId);
+    const found = await readUsableBackupCode(userId);
     setCode(found);
     setLookUp(found ? undefined : "failed");
   }
@@ -123,11 +124,11 @@ function OpenSignOutDialog({ onClose }: { onClose: () => void }) {
       actions={
         <>
           {cancel}
-          {leaveButton("danger", hasNoBackup ? "anyway" : "confirm")}
+          {leaveButton("danger", losesHistory ? "anyway" : "confirm")}
         </>
       }
     >
-      {translate(hasNoBackup ? "settings.signOut.noBackupBody" : "settings.signOut.body")}
+      {translate(losesHistory ? "settings.signOut.noBackupBody" : "settings.signOut.body")}
     </ConfirmDialog>
   );
 }

@@ -15,7 +15,8 @@ function byPinThenActivity(one: ChatListRoom, other: ChatListRoom): number {
 export function ChatList() {
   const rooms = useRoomsStore((state) => state.rooms);
   const syncUpdating = useSessionStore((state) => state.syncUpdating);
-  const clientReady = useSessionStore((state) => state.clientReady);
+  // The client itself can be ready before its rooms are there.
+  const loaded = useSessionStore((state) => state.cryptoReady);
   const roomIds = useMemo(
     () =>
       Object.values(rooms)
@@ -29,11 +30,11 @@ export function ChatList() {
       <header className="bar">
         <h2>{translate("chats.list.title")}</h2>
       </header>
-      <div className="rows" data-testid="chat-list" aria-busy={!clientReady || syncUpdating}>
+      <div className="rows" data-testid="chat-list" aria-busy={!loaded || syncUpdating}>
         {roomIds.map((roomId) => (
           <ChatListRow key={roomId} roomId={roomId} />
         ))}
-        {clientReady && !syncUpdating && roomIds.length === 0 && (
+        {loaded && !syncUpdating && roomIds.length === 0 && (
           <EmptyState
             icon={MessageCircle}
             title={translate("chats.empty.noneTitle")}

@@ -9,12 +9,16 @@ export async function isKeyOfBackup(privateKey: string, info: BackupInfo): Promi
   return "public_key" in info.auth_data && info.auth_data.public_key === (await backupPublicKey(privateKey));
 }
 
-/** Whether a code's key opens the account's backup as it is now. Fails when the server can't tell. */
-export function opensBackup(client: MatrixClient, key: Uint8Array<ArrayBuffer>): Promise<boolean> {
+/**
+ * Whether a code's key opens the account's backup as it is now; nothing when there is no backup, which may be about to
+ * be made. Fails when the server can't tell.
+ */
+export function opensBackup(client: MatrixClient, key: Uint8Array<ArrayBuffer>): Promise<boolean | undefined> {
   return withSubtleCrypto(async () => {
     const [stored, info] = await Promise.all([readStoredSecrets(client), fetchBackupInfo(client)]);
+    if (!info) return undefined;
     const keyId = await findKeyId(stored, key);
     const privateKey = keyId && (await openSecret(stored, BACKUP_SECRET, keyId, key));
-    return Boolean(info && privateKey && (await isKeyOfBackup(privateKey, info)));
+    return Boolean(privateKey && (await isKeyOfBackup(privateKey, info)));
   });
 }

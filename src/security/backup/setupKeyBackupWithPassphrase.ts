@@ -1,21 +1,30 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { decodeBase64, encodeBase64 } from "matrix-js-sdk/lib/base64.js";
 import type { CryptoApi } from "matrix-js-sdk/lib/crypto-api/index.js";
+import type { UIAuthCallback } from "matrix-js-sdk/lib/interactive-auth.js";
 import { isRecord } from "../../app/isRecord.ts";
 import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
 import { withPasswordCheck } from "../../app/session/passwordCheck/passwordCheck.ts";
+import { translate } from "../../text/translate.ts";
 import { forgetBackupCode } from "../code/backupCode.ts";
 import { createBackupKey, createBackupVersion, shareSecret } from "../cryptoMachine.ts";
 import { withSubtleCrypto } from "../plainHttp/installFallbackSubtleCrypto.ts";
 import { removeSskFromBrowser } from "../rememberedKey.ts";
 import { repeatPassing } from "../secretStorage/accountData.ts";
-import { addSecrets, dropOldKeys, switchToKey } from "../secretStorage/moveSecrets.ts";
+import { addSecrets, dropOldKeys, opensAllSecrets, switchToKey } from "../secretStorage/moveSecrets.ts";
 import { BACKUP_SECRET, readStoredSecrets } from "../secretStorage/secretStorage.ts";
 import { accountIdentity } from "./accountIdentity.ts";
+import { enableBackup } from "./enableBackup.ts";
 import { type BackupInfo, fetchBackupInfo } from "./fetchBackupInfo.ts";
 
-/** Gets the new code before it becomes the account's, so that a code that nobody has seen can't be lost. */
-type KeepCode = (recoveryKey: string) => Promise<unknown>;
+interface SetupOptions {
+  /** Gets the new code before it becomes the account's, so that a code that nobody has can't be in force. */
+  keepCode?: (recoveryKey: string) => Promise<unknown>;
+  /** The user gives up the earlier backup. Without this, one that this device can't open stays as it is. */
+  replaceBackup?: boolean;
+  /** Answers the server when it wants the account's password. */
+  authorize?: UIAuthCallback<void>;
+}
 
 /**
  * Gives the account a backup that a new password and code open, and the old ones no more. Without a password, the code
@@ -27,45 +36,55 @@ type KeepCode = (recoveryKey: string) => Promise<unknown>;
 export async function setupKeyBackupWithPassphrase(
   client: MatrixClient,
   passphrase?: string,
-  keepCode?: KeepCode,
+  options: SetupOptions = {},
 ): Promise<{ recoveryKey: string }> {
   try {
-    return { recoveryKey: await withSubtleCrypto(() => replaceCode(client, passphrase, keepCode)) };
+    return { recoveryKey: await withSubtleCrypto(() => replaceCode(client, passphrase, options)) };
   } catch (error) {
     console.error("[Backup] Setting up the key backup failed:", error);
     throw error;
   }
 }
 
-async function replaceCode(client: MatrixClient, passphrase?: string, keepCode?: KeepCode): Promise<string> {
+async function replaceCode(
+  client: MatrixClient,
+  passphrase: string | undefined,
+  { keepCode, replaceBackup, authorize }: SetupOptions,
+): Promise<string> {
   const crypto = client.getCrypto();
   if (!crypto) throw new Error("Encryption is not initialized");
   const userId = client.getUserId();
   if (!userId) throw new Error("User ID not available");
 
   const oldBackup = await repeatPassing(() => fetchBackupInfo(client));
-  const stored = await readStoredSecrets(client);
-  const identity = await accountIdentity(client, crypto);
   const heldKey = oldBackup && (await readHeldKey(crypto, oldBackup));
-  const backupKey = heldKey ?? (await createBackupKey());
+  if (oldBackup && !heldKey && !replaceBackup) throw new Error("This device can't open the account's backup");
 
   const newKey = await crypto.createRecoveryKeyFromPassphrase(passphrase);
   if (!newKey.encodedPrivateKey) throw new Error("Failed to generate recovery key from passphrase");
   const recoveryKey = inGroupsOfFour(newKey.encodedPrivateKey);
   await keepCode?.(recoveryKey);
 
-  const added = await addSecrets(client, stored, newKey, {
+  const stored = await readStoredSecrets(client);
+  const identity = await accountIdentity(client, crypto);
+  const backupKey = heldKey ?? (await createBackupKey());
+  const keyId = await addSecrets(client, newKey, {
     "m.cross_signing.master": identity.keys.master,
     "m.cross_signing.self_signing": identity.keys.selfSigning,
     "m.cross_signing.user_signing": identity.keys.userSigning,
     [BACKUP_SECRET]: backupKey,
   });
-  await identity.publish(withPasswordCheck(userId)).catch(explainKeyConflict);
-  await switchToKey(client, added.keyId);
+  await identity.publish(authorize ?? withPasswordCheck(userId)).catch(explainKeyConflict);
+  // That may have waited long for a password. What another device did meanwhile counts.
+  const backup = await repeatPassing(() => fetchBackupInfo(client));
+  if (backup?.version !== oldBackup?.version || !(await opensAllSecrets(client, keyId))) {
+    throw new Error(translate("auth.setup.createFailed"));
+  }
+  await switchToKey(client, keyId);
   // Last, since with it the earlier history is given up.
   if (!heldKey) await openNewBackup(client, crypto, backupKey);
 
-  await dropOldKeys(client, stored, added).catch(notice("The old backup code could not be withdrawn"));
+  await dropOldKeys(client, stored).catch(notice("The old backup code could not be withdrawn"));
   if (oldBackup && !heldKey) {
     await crypto.deleteKeyBackupVersion(oldBackup.version).catch(notice("The old backup could not be deleted"));
   }
@@ -84,7 +103,7 @@ async function readHeldKey(crypto: CryptoApi, backup: BackupInfo): Promise<strin
 async function openNewBackup(client: MatrixClient, crypto: CryptoApi, backupKey: string): Promise<void> {
   const version = await repeatPassing(() => createBackupVersion(client, backupKey));
   await crypto.storeSessionBackupPrivateKey(decodeBase64(backupKey), version);
-  await crypto.checkKeyBackupAndEnable();
+  await enableBackup(crypto).catch(notice("The new backup waits for the next start"));
   await shareSecret(client, BACKUP_SECRET).catch(notice("The new backup key could not be shared with other devices"));
 }
 

@@ -1,6 +1,6 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { CryptoEvent } from "matrix-js-sdk/lib/crypto-api/index.js";
-import { countRoomKeys } from "../cryptoMachine.ts";
+import { backUpRoomKeys, countRoomKeys } from "../cryptoMachine.ts";
 
 const POLL_MS = 1000;
 
@@ -34,9 +34,15 @@ export function waitForKeyBackupFlush(client: MatrixClient, timeout: number): Pr
     client.on(CryptoEvent.KeyBackupSessionsRemaining, onRemaining);
     const timer = setTimeout(() => settle(false), timeout);
     const poll = setInterval(check, POLL_MS);
-    crypto.checkKeyBackupAndEnable().then(
-      (backup) => (backup ? check() : settle(false)),
-      () => settle(false),
-    );
+    const backUp = async () => {
+      if (!(await crypto.checkKeyBackupAndEnable().catch(() => null))) {
+        settle(false);
+        return;
+      }
+      // After a failure the SDK goes on trying, for as long as there is time.
+      if (!(globalThis as {oldFlush?: boolean}).oldFlush) await backUpRoomKeys(client).catch(() => undefined);
+      await check();
+    };
+    void backUp();
   });
 }

@@ -1,39 +1,44 @@
 import type { MatrixClient } from "matrix-js-sdk";
+import { getClient } from "../../app/client/clientState.ts";
+import { withTimeout } from "../../app/withTimeout.ts";
 import { opensBackup } from "../backup/opensBackup.ts";
-import { forgetBackupCode, readBackupCode } from "./backupCode.ts";
 import { decodeRecoveryKeyText } from "../restore/recoveryKeyText.ts";
-import { verifyDeviceWithSecretStorageKey } from "../restore/verifyDevice.ts";
+import { forgetBackupCode, readBackupCode } from "./backupCode.ts";
+
+const LOOK_UP_MS = 8000;
 
 /**
- * The code kept on this device, for showing it or offering to save it. A code of a backup that was replaced since,
- * maybe on another device, is forgotten; nothing either while the server can't be asked.
+ * The code kept on this device, if it opens the account's backup. The code of a backup that was replaced since, maybe
+ * on another device, is forgotten. Fails when the server can't tell.
  */
-export async function readCurrentBackupCode(
-  client: MatrixClient,
-  userId: string,
-): Promise<{ code: string; saved: boolean } | null> {
+async function checkKeptCode(client: MatrixClient, userId: string): Promise<string | null> {
   const kept = await readBackupCode(userId);
   if (!kept) return null;
+  const opens = await opensBackup(client, decodeRecoveryKeyText(kept.code));
+  if (opens === false) forgetBackupCode(userId);
+  return opens ? kept.code : null;
+}
+
+/** For offering to save the code; nothing while the server can't be asked. */
+export async function readCurrentBackupCode(client: MatrixClient, userId: string): Promise<string | null> {
   try {
-    if (await opensBackup(client, decodeRecoveryKeyText(kept.code))) return kept;
-    forgetBackupCode(userId);
+    return await checkKeptCode(client, userId);
   } catch (error) {
     console.warn("[Backup] Could not check the kept backup code:", error);
+    return null;
   }
-  return null;
 }
 
 /**
- * Loads the history with the code kept on this device. It is there when the server ended an earlier session of the
- * same user, who has maybe never seen the code. False when there is none, or it didn't work.
+ * For users who have nothing else: while the server can't tell whether the code still opens the backup, one that may be
+ * outdated is better than none.
  */
-export async function restoreWithKeptCode(client: MatrixClient, userId: string): Promise<boolean> {
-  const kept = await readCurrentBackupCode(client, userId);
-  if (!kept) return false;
+export async function readUsableBackupCode(userId: string): Promise<string | null> {
+  const client = getClient();
   try {
-    await verifyDeviceWithSecretStorageKey(client, kept.code);
-    return true;
-  } catch {
-    return false;
+    if (client) return await withTimeout(checkKeptCode(client, userId), LOOK_UP_MS, "Checking the backup code");
+  } catch (error) {
+    console.warn("[Backup] Could not check the kept backup code:", error);
   }
+  return (await readBackupCode(userId))?.code ?? null;
 }

@@ -22,8 +22,8 @@ export function watchForOffer(userId: string, offer: (code: string) => void): ()
     // The chat list changes with every sync; the server isn't asked about the code each time.
     if (!client || !isOfferDue(userId) || Date.now() - askedAt < ASK_AGAIN_MS) return;
     askedAt = Date.now();
-    const kept = await readCurrentBackupCode(client, userId);
-    if (kept && !stopped) offer(kept.code);
+    const code = await readCurrentBackupCode(client, userId);
+    if (code && !stopped) offer(code);
   }
 
   const stopWatching = useRoomsStore.subscribe(() => void consider());

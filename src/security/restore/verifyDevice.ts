@@ -1,8 +1,10 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { decodeBase64 } from "matrix-js-sdk/lib/base64.js";
 import type { CryptoApi } from "matrix-js-sdk/lib/crypto-api/index.js";
+import { enableBackup } from "../backup/enableBackup.ts";
 import { fetchBackupInfo } from "../backup/fetchBackupInfo.ts";
 import { isKeyOfBackup } from "../backup/opensBackup.ts";
+import { exportIdentityKeys } from "../cryptoMachine.ts";
 import { withSubtleCrypto } from "../plainHttp/installFallbackSubtleCrypto.ts";
 import {
   BACKUP_SECRET,
@@ -76,7 +78,8 @@ async function joinIdentity(client: MatrixClient, crypto: CryptoApi, open: OpenS
       "Cross-signing keys are missing from your backup. This account may need to be set up again from a verified device.",
     );
   }
-  if (await isDeviceVerified(client, crypto)) return;
+  // A device that another one approved may have got its trust, but not the keys.
+  if ((await isDeviceVerified(client, crypto)) && (await exportIdentityKeys(client))) return;
   const importKeys = () => importCrossSigningWithRetry(client, crypto, userId, { master, selfSigning, userSigning });
   try {
     await retryOnIosSafari(importKeys, 3, "Cross-signing bootstrap");
@@ -94,5 +97,5 @@ async function openBackup(client: MatrixClient, crypto: CryptoApi, open: OpenSec
   if (!backupKey) throw new Error(NO_BACKUP_KEY);
   if (!(await isKeyOfBackup(backupKey, info))) throw new Error(NOT_TRUSTED);
   await crypto.storeSessionBackupPrivateKey(decodeBase64(backupKey), info.version);
-  await crypto.checkKeyBackupAndEnable();
+  await enableBackup(crypto);
 }

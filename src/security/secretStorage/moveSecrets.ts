@@ -2,27 +2,39 @@ import { type MatrixClient, SecretStorage } from "matrix-js-sdk";
 import type { GeneratedSecretStorageKey } from "matrix-js-sdk/lib/crypto-api/index.js";
 import { secureRandomString } from "matrix-js-sdk/lib/randomstring.js";
 import lockSecret from "matrix-js-sdk/lib/utils/encryptAESSecretStorageItem.js";
-import { writeAccountData } from "./accountData.ts";
-import { DEFAULT_KEY_TYPE, keyType, type LockedSecret, type SecretName, type StoredSecrets } from "./secretStorage.ts";
+import { readAccountData, writeAccountData } from "./accountData.ts";
+import {
+  DEFAULT_KEY_TYPE,
+  keyType,
+  type LockedSecret,
+  readLockedSecret,
+  readStoredSecrets,
+  SECRET_NAMES,
+  type SecretName,
+  type StoredSecrets,
+} from "./secretStorage.ts";
 
 /*
  * The account's secrets move to a new code in three steps, so that at any moment, whatever request fails and whenever
  * the page dies, the old code or the new one opens everything.
  */
 
-/** Secrets that lie on the server under a new key, beside what was there. */
-export interface AddedSecrets {
-  keyId: string;
-  locked: [SecretName, LockedSecret][];
+/** Reads the secret anew each time: another device may be moving it as well, and its key must not get lost. */
+async function changeLocks(
+  client: MatrixClient,
+  name: SecretName,
+  change: (locked: LockedSecret) => LockedSecret,
+): Promise<void> {
+  const locked = readLockedSecret(await readAccountData(client, name)) ?? {};
+  await writeAccountData(client, name, { encrypted: change(locked) });
 }
 
-/** First step: the secrets go up under the new key too. The old key still opens what it did. */
+/** First step: the secrets go up under the new key too. The old key still opens what it did. Gives the new key's ID. */
 export async function addSecrets(
   client: MatrixClient,
-  stored: StoredSecrets,
   key: GeneratedSecretStorageKey,
   secrets: Record<SecretName, string>,
-): Promise<AddedSecrets> {
+): Promise<string> {
   const keyId = secureRandomString(32);
   const { iv, mac } = await SecretStorage.calculateKeyCheck(key.privateKey);
   const passphrase = key.keyInfo?.passphrase;
@@ -32,13 +44,17 @@ export async function addSecrets(
     mac,
     ...(passphrase && { passphrase }),
   });
-  const locked: AddedSecrets["locked"] = [];
-  for (const [name, secret] of Object.entries(secrets) as [SecretName, string][]) {
-    const added = { [keyId]: await lockSecret(secret, key.privateKey, name) };
-    await writeAccountData(client, name, { encrypted: { ...stored.secrets[name], ...added } });
-    locked.push([name, added]);
+  for (const name of SECRET_NAMES) {
+    const added = await lockSecret(secrets[name], key.privateKey, name);
+    await changeLocks(client, name, (locked) => ({ ...locked, [keyId]: added }));
   }
-  return { keyId, locked };
+  return keyId;
+}
+
+/** Whether the new key still opens everything: another device that changed the code meanwhile has withdrawn it. */
+export async function opensAllSecrets(client: MatrixClient, keyId: string): Promise<boolean> {
+  const { keys, secrets } = await readStoredSecrets(client);
+  return keys.has(keyId) && SECRET_NAMES.every((name) => secrets[name]?.[keyId]);
 }
 
 /** Second step: from now on the new key is the account's own. */
@@ -46,8 +62,13 @@ export async function switchToKey(client: MatrixClient, keyId: string): Promise<
   await writeAccountData(client, DEFAULT_KEY_TYPE, { key: keyId });
 }
 
-/** Last step: the old codes stop working. */
-export async function dropOldKeys(client: MatrixClient, stored: StoredSecrets, added: AddedSecrets): Promise<void> {
-  for (const [name, encrypted] of added.locked) await writeAccountData(client, name, { encrypted });
-  for (const keyId of stored.keys.keys()) await writeAccountData(client, keyType(keyId), {});
+/** Last step: the codes that there were before stop working. */
+export async function dropOldKeys(client: MatrixClient, { keys, secrets }: StoredSecrets): Promise<void> {
+  for (const name of SECRET_NAMES) {
+    const old = secrets[name];
+    if (!old) continue;
+    const isNew = ([keyId]: [string, unknown]) => !(keyId in old);
+    await changeLocks(client, name, (locked) => Object.fromEntries(Object.entries(locked).filter(isNew)));
+  }
+  for (const keyId of keys.keys()) await writeAccountData(client, keyType(keyId), {});
 }

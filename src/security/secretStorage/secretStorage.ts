@@ -60,7 +60,7 @@ function isPayload(value: unknown): value is AESEncryptedSecretStoragePayload {
   return isRecord(value) && [value.iv, value.ciphertext, value.mac].every((part) => typeof part === "string");
 }
 
-function readLockedSecret(content: Record<string, unknown> | undefined): LockedSecret | undefined {
+export function readLockedSecret(content: Record<string, unknown> | undefined): LockedSecret | undefined {
   if (!isRecord(content?.encrypted)) return undefined;
   const entries = Object.entries(content.encrypted).filter((entry): entry is [string, LockedSecret[string]] =>
     isPayload(entry[1]),

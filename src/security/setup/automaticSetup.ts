@@ -1,50 +1,86 @@
 import type { MatrixClient } from "matrix-js-sdk";
+import { isPassingFailure } from "../../app/errors/isPassingFailure.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { translate } from "../../text/translate.ts";
 import { checkBackupStatus } from "../backup/checkBackupStatus.ts";
+import { refreshBackupStatus } from "../backup/refreshBackupStatus.ts";
 import { setupKeyBackupWithPassphrase } from "../backup/setupKeyBackupWithPassphrase.ts";
 import { keepBackupCodeSealed } from "../code/backupCode.ts";
 import { finishSetup } from "./finishSetup.ts";
+import { isWithoutBackup } from "./isWithoutBackup.ts";
 import { requireClient } from "./requireClient.ts";
-import { changeSetup, setup } from "./setupStore.ts";
+import { changeSetup, setup, useSetupStore } from "./setupStore.ts";
 
-let running: Promise<void> | undefined;
+/*
+ * An account without a key backup gets one by itself, and this device keeps the code.
+ */
 
-/** Gives an account without a key backup one, with nothing asked; the device keeps the code. Never two at a time. */
-export async function runAutomaticSetup(): Promise<void> {
-  running ??= makeBackup().finally(() => {
-    running = undefined;
-  });
-  await running;
+let lastRun = Promise.resolve();
+
+/** Two at a time would take the account's keys from each other. */
+function inTurn(run: () => Promise<void>): Promise<void> {
+  lastRun = lastRun.then(run);
+  return lastRun;
 }
+
+/** What the set-up screen does while it shows the step "auto". */
+export const runAutomaticSetup = (): Promise<void> => inTurn(makeBackup);
 
 async function makeBackup(): Promise<void> {
+  // An earlier run may have led the screen on.
+  if (setup().step !== "auto") return;
   try {
     const client = requireClient();
-    const { userId, setBackupStatus } = useSessionStore.getState();
+    const { userId } = useSessionStore.getState();
     if (!userId) throw new Error("Matrix client is not ready yet");
-
-    // The status may be old by now, and what follows is for an account that really has no backup.
-    const status = await checkBackupStatus(client);
-    if (!status.checked || status.hasBackup) {
-      changeSetup({ step: "checking" });
-      setBackupStatus(status);
-      return;
-    }
-    const unkeptCode = await makeAndKeep(client, userId);
-    if (unkeptCode) changeSetup({ recoveryCode: unkeptCode, step: "recovery-key" });
-    else await finishSetup("created");
+    if (!(await isWithoutBackup(client))) return;
+    await setupKeyBackupWithPassphrase(client, undefined, { keepCode: (code) => keepOrShowCode(userId, code) });
+    await finishSetup("created");
   } catch (error) {
     console.error("[SecureSession] Automatic backup failed:", error);
-    if (setup().step === "auto") changeSetup({ step: "create" });
+    const { step } = setup();
+    if (step === "auto") changeSetup({ step: "create" });
+    if (step === "recovery-key") changeSetup({ step: "create", errorText: translate("auth.setup.createFailed") });
   }
+  changeSetup({ busy: false });
 }
 
-/** Gives the new code when this device can't keep it. */
-async function makeAndKeep(client: MatrixClient, userId: string): Promise<string | undefined> {
-  let kept = false;
-  const keepCode = async (code: string) => {
-    kept = await keepBackupCodeSealed(userId, code);
-  };
-  const { recoveryKey } = await setupKeyBackupWithPassphrase(client, undefined, keepCode);
-  return kept ? undefined : recoveryKey;
+/** Where this device can't keep the code, nothing goes on before the user has saved it. */
+async function keepOrShowCode(userId: string, code: string): Promise<void> {
+  if (await keepBackupCodeSealed(userId, code)) return;
+  changeSetup({ recoveryCode: code, step: "recovery-key" });
+  await new Promise<void>((resolve, reject) => {
+    const stop = useSetupStore.subscribe(({ codeSaved, recoveryCode }) => {
+      if (codeSaved) resolve();
+      else if (recoveryCode !== code) reject(new Error("The set-up was left"));
+      else return;
+      stop();
+    });
+  });
 }
+
+/**
+ * Makes up for a set-up that the page didn't live to finish, or that its user left. Asks nothing and shows nothing:
+ * what can't be done that way stays for the set-up screen, to which the settings lead.
+ */
+export const catchUpOnSetup = (client: MatrixClient, userId: string): Promise<void> =>
+  inTurn(async () => {
+    const session = useSessionStore.getState();
+    const { checked, hasBackup } = await checkBackupStatus(client);
+    if (!checked || hasBackup) return;
+    try {
+      await setupKeyBackupWithPassphrase(client, undefined, {
+        async keepCode(code) {
+          if (!(await keepBackupCodeSealed(userId, code))) throw new Error("This device can't keep the backup code");
+        },
+        authorize: async (makeRequest) => void (await makeRequest(null)),
+      });
+      session.setShowFirstTimeSetup(false);
+      session.setNeedsFirstTimeSetup(false);
+      await refreshBackupStatus();
+    } catch (error) {
+      const reason = error instanceof Error ? (error.cause ?? error) : error;
+      // What the server refuses for good needn't be tried at each start.
+      if (!isPassingFailure(reason)) session.setNeedsFirstTimeSetup(false);
+    }
+  });

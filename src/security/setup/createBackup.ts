@@ -3,6 +3,7 @@ import { translate } from "../../text/translate.ts";
 import { setupKeyBackupWithPassphrase } from "../backup/setupKeyBackupWithPassphrase.ts";
 import { storeSskInBrowserBestEffort } from "../rememberedKey.ts";
 import { finishSetup } from "./finishSetup.ts";
+import { isWithoutBackup } from "./isWithoutBackup.ts";
 import { requireClient } from "./requireClient.ts";
 import { changeSetup, setup } from "./setupStore.ts";
 
@@ -35,8 +36,13 @@ export async function createBackupFromForm(): Promise<void> {
   }
   changeSetup({ errorText: "", busy: true });
   try {
-    const { recoveryKey } = await setupKeyBackupWithPassphrase(requireClient(), passphrase);
-    changeSetup({ recoveryCode: recoveryKey, step: "recovery-key" });
+    const client = requireClient();
+    const { resetMode } = setup();
+    if (resetMode || (await isWithoutBackup(client))) {
+      const options = { replaceBackup: resetMode };
+      const { recoveryKey } = await setupKeyBackupWithPassphrase(client, passphrase, options);
+      changeSetup({ recoveryCode: recoveryKey, step: "recovery-key" });
+    }
   } catch (error) {
     console.error("[SecureSession] Backup setup failed:", error);
     changeSetup({ errorText: error instanceof Error ? error.message : translate("auth.setup.createFailed") });
@@ -46,12 +52,17 @@ export async function createBackupFromForm(): Promise<void> {
 
 /** The user has the new code: the chats can open. */
 export async function saveCodeAndContinue(): Promise<void> {
+  const { remember, passphrase, recoveryCode } = setup();
   changeSetup({ errorText: "", busy: true });
+  if (!passphrase) {
+    // The automatic set-up has waited for this, and goes on.
+    changeSetup({ codeSaved: true });
+    return;
+  }
   try {
     const { userId, homeserver } = useSessionStore.getState();
     if (!userId || !homeserver) throw new Error("Missing account information");
-    const { remember, passphrase, recoveryCode } = setup();
-    if (remember && passphrase) await storeSskInBrowserBestEffort(userId, recoveryCode, passphrase, homeserver);
+    if (remember) await storeSskInBrowserBestEffort(userId, recoveryCode, passphrase, homeserver);
     await finishSetup("created");
   } catch (error) {
     console.error("[SecureSession] Recovery key save failed:", error);

@@ -23,16 +23,17 @@ export function goToChats(navigate: Navigate): void {
   }, NAVIGATION_WAIT_MS);
 }
 
-/** Opens the chats without the history. */
+/** Opens the chats without the history. An account that has no backup yet gets one at the next start. */
 export function skipSetup(): void {
-  useSessionStore.getState().setNeedsFirstTimeSetup(false);
+  const { backupStatus, setNeedsFirstTimeSetup } = useSessionStore.getState();
+  if (backupStatus.hasBackup) setNeedsFirstTimeSetup(false);
   endSetup();
   location.replace("/chats");
 }
 
 export async function signOutFromSetup(navigate: Navigate): Promise<void> {
   try {
-    await signOut();
+    await signOut({ keepBackupCode: true });
   } catch (error) {
     console.error("[SecureSession] Sign-out failed:", error);
   }

@@ -1,9 +1,9 @@
-import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
-import { restoreWithKeptCode } from "../code/keptBackupCode.ts";
+import { refreshBackupStatus } from "../backup/refreshBackupStatus.ts";
+import { readUsableBackupCode } from "../code/keptBackupCode.ts";
 import { runAutomaticSetup } from "./automaticSetup.ts";
 import { decideStep } from "./decideStep.ts";
-import { finishSetup, refreshBackupStatus } from "./finishSetup.ts";
+import { restoreFromCode } from "./restoreFromCode.ts";
 import { changeSetup, INITIAL_SETUP, setup, useSetupStore } from "./setupStore.ts";
 
 const ASK_AGAIN_MS = 4000;
@@ -18,17 +18,20 @@ export function runSetup(): () => void {
   let tryingKeptCode = false;
   async function enterRestore(): Promise<void> {
     tryingKeptCode = true;
-    const opened = await openWithKeptCode();
+    await restoreFromKeptCode();
     tryingKeptCode = false;
-    if (opened) await finishSetup("loaded");
-    else if (setup().step === "checking") changeSetup({ step: "restore" });
+    if (setup().step === "checking") changeSetup({ step: "restore" });
   }
 
   function decide(): void {
-    const next = decideStep(useSessionStore.getState().backupStatus, setup().step);
-    if (!next || tryingKeptCode) return;
+    const { step, busy } = setup();
+    const next = decideStep(useSessionStore.getState().backupStatus, step);
+    // Whoever is loading the history goes on by itself, once all of it is there.
+    if (!next || tryingKeptCode || (busy && step === "restore")) return;
     if (next === "restore") void enterRestore();
-    else changeSetup({ step: next, readyToLeave: next === "ready" });
+    else if (next === "ready") {
+      changeSetup({ step: next, readyToLeave: true, readyKind: step === "checking" ? "already" : "loaded" });
+    } else changeSetup({ step: next });
     if (next === "auto") void runAutomaticSetup();
   }
 
@@ -47,8 +50,13 @@ export function runSetup(): () => void {
   };
 }
 
-async function openWithKeptCode(): Promise<boolean> {
-  const client = getClient();
-  const { userId } = useSessionStore.getState();
-  return client && userId ? restoreWithKeptCode(client, userId) : false;
+/**
+ * A code that this device has kept through the end of an earlier session opens the history with nothing asked. Its user
+ * has maybe never seen it: when that fails, it stands in the form, ready for another try.
+ */
+async function restoreFromKeptCode(): Promise<void> {
+  const code = await readUsableBackupCode(useSessionStore.getState().userId ?? "");
+  if (!code) return;
+  changeSetup({ passphrase: code, enterFormOpen: true });
+  await restoreFromCode(code);
 }

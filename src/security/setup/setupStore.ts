@@ -14,6 +14,8 @@ export interface SetupState {
   /** The new backup code, while it waits to be saved by hand. */
   recoveryCode: string;
   savedConfirmed: boolean;
+  /** The user went on from a code that no password stands beside: now it can come into force. */
+  codeSaved: boolean;
   remember: boolean;
   /** The user gave up the old backup. */
   resetMode: boolean;
@@ -41,6 +43,7 @@ export const INITIAL_SETUP: SetupState = {
   confirmation: "",
   recoveryCode: "",
   savedConfirmed: false,
+  codeSaved: false,
   remember: true,
   resetMode: false,
   resetConfirmOpen: false,

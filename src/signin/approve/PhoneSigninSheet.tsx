@@ -24,7 +24,7 @@ export function PhoneSigninSheet() {
       <PhoneSigninQuestion
         key={request.id}
         request={request}
-        onFail={() => hold(request.id)}
+        onAnswer={() => hold(request.id)}
         onClose={() => dismiss(request.id)}
       />
     </Overlay>
@@ -33,11 +33,11 @@ export function PhoneSigninSheet() {
 
 interface PhoneSigninQuestionProps {
   request: PhoneSigninRequest;
-  onFail: () => void;
+  onAnswer: () => void;
   onClose: () => void;
 }
 
-function PhoneSigninQuestion({ request, onFail, onClose }: PhoneSigninQuestionProps) {
+function PhoneSigninQuestion({ request, onAnswer, onClose }: PhoneSigninQuestionProps) {
   const [sending, setSending] = useState<number | "deny">();
   const [error, setError] = useState("");
   const displayName = useProfileStore((state) => state.displayName);
@@ -47,6 +47,8 @@ function PhoneSigninQuestion({ request, onFail, onClose }: PhoneSigninQuestionPr
   async function answer(choice: number | "deny") {
     const client = getClient();
     if (!client || sending !== undefined) return;
+    // The news of an answer reaches all devices, this one too, and mustn't take the sheet away before its outcome shows.
+    onAnswer();
     setSending(choice);
     setError("");
     try {
@@ -59,7 +61,6 @@ function PhoneSigninQuestion({ request, onFail, onClose }: PhoneSigninQuestionPr
       onClose();
     } catch (failure) {
       console.error("[PhoneSignIn] Answering failed:", failure);
-      onFail();
       setError(serverErrorText(failure, translate("auth.approve.failed")));
     }
     setSending(undefined);

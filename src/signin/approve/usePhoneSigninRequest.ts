@@ -13,7 +13,7 @@ export function usePhoneSigninRequest() {
   const userId = useSessionStore((state) => state.userId);
   const clientReady = useSessionStore((state) => state.clientReady);
   const [request, setRequest] = useState<PhoneSigninRequest>();
-  /** Keeps a request on the screen whose answer failed. */
+  /** Keeps a request on the screen that is being answered, or whose answer failed. */
   const held = useRef(false);
 
   const check = useCallback(() => {

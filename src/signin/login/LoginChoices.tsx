@@ -2,6 +2,7 @@ import { Mail, MonitorSmartphone } from "lucide-react";
 import { Link, useNavigate } from "react-router";
 import { ACCOUNT_DELETED_NOTICE } from "../../app/session/ending/endSession.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { classNames } from "../../app/ui/classNames.ts";
 import { translate } from "../../text/translate.ts";
 import { AuthAlert } from "../frame/AuthAlert.tsx";
 import { AuthTitle } from "../frame/AuthTitle.tsx";
@@ -26,7 +27,7 @@ export function LoginChoices() {
         <BrandHeader />
       )}
       {signupEmail && (
-        <p role="status" className="text-dimmed wrap-anywhere">
+        <p role="status" className={classNames("mb-2 text-dimmed wrap-anywhere", !wide && "text-center")}>
           {translate("auth.login.pendingSignUp", { email: signupEmail })}
         </p>
       )}

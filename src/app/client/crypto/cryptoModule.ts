@@ -1,7 +1,9 @@
 import cryptoFileUrl from "../../../../node_modules/@matrix-org/matrix-sdk-crypto-wasm/pkg/matrix_sdk_crypto_wasm_bg.wasm?url";
 import { pause } from "../../pause.ts";
 
+/** For the first try. The file is some megabytes large, so a slow connection gets more with each. */
 const DOWNLOAD_LIMIT_MS = 120_000;
+const DOWNLOAD_MAX_MS = 600_000;
 const RETRY_MAX_MS = 8000;
 
 /** The file is here but won't run. The package remembers that for the life of the page. */
@@ -36,7 +38,8 @@ async function runCryptoFile(): Promise<void> {
 async function downloadCryptoFile(): Promise<Blob> {
   for (let failures = 0; ; failures += 1) {
     try {
-      const response = await fetch(cryptoFileUrl, { signal: AbortSignal.timeout(DOWNLOAD_LIMIT_MS) });
+      const limit = Math.min(DOWNLOAD_LIMIT_MS * (failures + 1), DOWNLOAD_MAX_MS);
+      const response = await fetch(cryptoFileUrl, { signal: AbortSignal.timeout(limit) });
       if (!response.ok) throw new Error(`The server answered ${response.status}`);
       // Not `blob()`: Chromium fails with that on a file that the page is still preloading through the service worker.
       return new Blob([await response.arrayBuffer()], { type: "application/wasm" });

@@ -1,7 +1,10 @@
 import type { MatrixClient } from "matrix-js-sdk";
+import { CryptoEvent } from "matrix-js-sdk/lib/crypto-api/index.js";
 import { checkBackupStatus } from "../../../security/backup/checkBackupStatus.ts";
+import { refreshBackupStatus } from "../../../security/backup/refreshBackupStatus.ts";
 import { getSskStorageInfo } from "../../../security/rememberedKey.ts";
 import { attemptAutoVerifyWithStoredSSK } from "../../../security/restore/autoVerify.ts";
+import { catchUpOnSetup } from "../../../security/setup/automaticSetup.ts";
 import { useSessionStore } from "../../session/sessionStore.ts";
 import { getClient } from "../clientState.ts";
 
@@ -13,12 +16,15 @@ export async function checkBackup(client: MatrixClient): Promise<boolean> {
   const session = useSessionStore.getState();
   const status = await checkBackupStatus(client);
   if (!status.checked) return false;
+  // Another device may replace the backup at any time, or send its key late.
+  client.on(CryptoEvent.KeyBackupStatus, () => void refreshBackupStatus());
   // Somebody else may have looked, and set a backup up, in the meantime.
   if (getClient() !== client || useSessionStore.getState().backupStatus.checked) return true;
   session.setBackupStatus(status);
   if (session.needsFirstTimeSetup === false || status.isTrusted) return true;
 
   const userId = client.getSafeUserId();
+  if (!status.hasBackup && !useSessionStore.getState().loginSetupActive) void catchUpOnSetup(client, userId);
   const { hasSSK } = getSskStorageInfo(userId, session.homeserver);
   if (!hasSSK) {
     if (!status.hasBackup) session.setNeedsFirstTimeSetup(true);

@@ -1,5 +1,5 @@
 import { type MatrixClient, type SyncStateData, SyncState } from "matrix-js-sdk";
-import { useSessionStore } from "../../session/sessionStore.ts";
+import { type SessionState, useSessionStore } from "../../session/sessionStore.ts";
 import { markWasmLoaded } from "../crypto/loadHistory.ts";
 import { capDevices, pruneStaleDevices } from "./devices.ts";
 import { markRoomsLoaded } from "../firstSync.ts";
@@ -52,20 +52,26 @@ function untilDone(task: () => Promise<boolean>): () => Promise<void> {
 }
 
 async function tidyDevices(client: MatrixClient, deviceId: string): Promise<void> {
-  await setupOver();
+  await historyLoaded();
   await pruneStaleDevices(client, deviceId);
   await capDevices(client, deviceId);
 }
 
-/** The set-up after a sign-in needs the remembered password first. */
-function setupOver(): Promise<void> {
+const isHistoryLoaded = ({ loginSetupActive, backupStatus }: SessionState) =>
+  !loginSetupActive && backupStatus.isTrusted;
+
+/**
+ * Never before the set-up of the encryption is over and this device reads the history: an old device in a drawer may be
+ * the only one that has it, and one that is signed out deletes its keys.
+ */
+function historyLoaded(): Promise<void> {
   return new Promise((resolve) => {
-    if (!useSessionStore.getState().loginSetupActive) {
+    if (isHistoryLoaded(useSessionStore.getState())) {
       resolve();
       return;
     }
-    const stop = useSessionStore.subscribe(({ loginSetupActive }) => {
-      if (loginSetupActive) return;
+    const stop = useSessionStore.subscribe((state) => {
+      if (!isHistoryLoaded(state)) return;
       stop();
       resolve();
     });

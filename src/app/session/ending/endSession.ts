@@ -18,14 +18,14 @@ const LAST_UPLOADS_MS = 5000;
 let signOutInProgress = false;
 let deletingAccount = false;
 
-/** The user's own sign-out. */
-export async function signOut(): Promise<void> {
+/** The user's own sign-out. `keepBackupCode`: they weren't told that the backup code goes with it. */
+export async function signOut({ keepBackupCode }: Pick<LogoutOptions, "keepBackupCode"> = {}): Promise<void> {
   if (signOutInProgress) return;
   signOutInProgress = true;
   try {
     const client = getClient();
     if (client) await finishUploads(client);
-    await performLogout({ serverLogout: true });
+    await performLogout({ serverLogout: true, keepBackupCode });
   } finally {
     signOutInProgress = false;
   }

@@ -8,12 +8,11 @@ import { createResumeRetry } from "./resumeRetry.ts";
 
 const CLIENT_LOOKUP_MS = 500;
 
-/** The client exists a little later than the shell: look until it's there. */
-function lookForClient(onFound: () => void): () => void {
+/** The client exists a little later than the shell, and until one is ready, the next start may replace it. */
+function lookForClient(look: () => void): () => void {
   const timer = setInterval(() => {
-    if (!getClient()) return;
-    clearInterval(timer);
-    onFound();
+    look();
+    if (useSessionStore.getState().clientReady) clearInterval(timer);
   }, CLIENT_LOOKUP_MS);
   return () => clearInterval(timer);
 }

@@ -1,5 +1,5 @@
-/** "m", milliseconds, a dot, six digits of the client, and the client's counter. */
-const TRANSACTION_ID = /^m(\d+)\.\d{6}(\d+)$/;
+/** "m", milliseconds, a dot, and a number that only grows while the page lives. */
+const TRANSACTION_ID = /^m(\d+)\.(\d+)$/;
 
 function parts(txnId: string): [time: number, count: number] {
   const match = TRANSACTION_ID.exec(txnId);

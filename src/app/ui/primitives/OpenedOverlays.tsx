@@ -29,7 +29,9 @@ export function OpenedOverlays() {
         confirm
       </ActionButton>
       <Tooltip text="Opens after a moment">
-        <ActionButton data-testid="with-tooltip">tooltip</ActionButton>
+        <ActionButton onClick={() => setAsking(true)} data-testid="with-tooltip">
+          tooltip
+        </ActionButton>
       </Tooltip>
 
       {VARIANTS.map((variant) => (

@@ -4,6 +4,7 @@ import { createJSONStorage, persist } from "zustand/middleware";
 import { isRecord } from "../../isRecord.ts";
 import { isNativeApp } from "../../platform.ts";
 import { mirroredStorage } from "../../storage/mirroredStorage.ts";
+import { deviceStorage } from "../../storage/quietStorage.ts";
 
 const THEME_KEY = "tamsel-theme";
 
@@ -21,14 +22,9 @@ export const createThemeStorage = () => mirroredStorage("ThemeStore");
 
 /** The mode until the saved one arrives. The phone keeps it in its own store, which can't be read at once. */
 export function readStoredThemeMode(): ThemeMode {
-  if (isNativeApp()) return "auto";
-  try {
-    const saved: unknown = JSON.parse(localStorage.getItem(THEME_KEY) ?? "null");
-    const mode = isRecord(saved) && isRecord(saved.state) ? saved.state.mode : undefined;
-    return isThemeMode(mode) ? mode : "auto";
-  } catch {
-    return "auto";
-  }
+  const saved = isNativeApp() ? undefined : deviceStorage.readJSON(THEME_KEY);
+  const mode = isRecord(saved) && isRecord(saved.state) ? saved.state.mode : undefined;
+  return isThemeMode(mode) ? mode : "auto";
 }
 
 export const useThemeStore = create<ThemeState>()(
