@@ -6,6 +6,8 @@ test("of two tabs only the one in use runs, and both end together", async ({ new
   await signIn(first, account);
   await expectChats(first);
 
+  const failures: Error[] = [];
+  first.on("pageerror", (error) => failures.push(error));
   const second = await browser.newPage();
   await second.goto("/chats");
   await expectChats(second);
@@ -14,7 +16,8 @@ test("of two tabs only the one in use runs, and both end together", async ({ new
     await second.waitForTimeout(milliseconds);
     return front.requests.filter(({ path, startedAt }) => path.includes("/v3/sync") && startedAt >= from).length;
   };
-  expect(await syncsOf(2000)).toBeLessThanOrEqual(1);
+  expect(await syncsOf(3000)).toBeLessThanOrEqual(1);
+  expect(failures).toEqual([]);
 
   // The user comes back to the first tab, which takes over and loads anew.
   await first.bringToFront();

@@ -17,7 +17,11 @@ async function askService(origin: string, step: string, token: string, body: obj
   return await response.json();
 }
 
-test("a new device shows a number, and its owner taps it on any device they have", async ({ newBrowser, account }) => {
+test("a new device shows a number, and its owner taps it on any device they have", async ({
+  newBrowser,
+  front,
+  account,
+}) => {
   // Three whole apps at once.
   test.slow();
   const [first, second, newOne] = await Promise.all([1, 2, 3].map(async () => (await newBrowser()).newPage()));
@@ -35,10 +39,19 @@ test("a new device shows a number, and its owner taps it on any device they have
   };
   const sheet = first.getByTestId("phone-signin-sheet");
   const otherThan = new RegExp(`^(?!${await askForNumber()})\\d+$`);
+  // The answer takes long, so the user closes the question, and then gets lost on its way back.
+  const closed = Promise.withResolvers<void>();
+  const restore = front.intercept(async ({ path }) => {
+    if (!path.endsWith("/answer")) return undefined;
+    await closed.promise;
+    return "lose";
+  });
   await sheet.getByRole("button", { name: otherThan }).first().click();
-  await expect(sheet.getByRole("alert")).toContainText("wasn't the number");
+  await first.keyboard.press("Escape");
+  await expect(sheet).toBeHidden();
+  closed.resolve();
   await expect(newOne.getByTestId("text-phone-signin-error")).toContainText("Your phone said no.");
-  await sheet.getByRole("button", { name: "Close" }).click();
+  restore();
 
   const number = await askForNumber();
   await expect(sheet).toContainText("Tap the number shown there.");

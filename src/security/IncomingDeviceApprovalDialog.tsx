@@ -20,9 +20,9 @@ import { SasComparison } from "./SasComparison.tsx";
 
 /** Asks whether a device that just signed in may read the chats. Shows itself when one asks. */
 export function IncomingDeviceApprovalDialog() {
-  const userId = useSessionStore((state) => state.userId);
+  const cryptoReady = useSessionStore((state) => state.cryptoReady);
   const open = useIncomingApproval((state) => state.request !== null);
-  useEffect(() => (userId ? watchForApprovals() : undefined), [userId]);
+  useEffect(() => (cryptoReady ? watchForApprovals() : undefined), [cryptoReady]);
   useSheetOpenMark("device-approval", open);
   const comparing = useIncomingApproval((state) => state.status === "show-sas");
   const title = translate(comparing ? "widgets.approval.compareTitle" : "widgets.approval.title");

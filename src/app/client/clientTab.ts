@@ -1,6 +1,7 @@
 import { tabStorage } from "../storage/quietStorage.ts";
 import { isCallUnderWay, useCallStore } from "../stores/callStore.ts";
-import { getClient, getStartUnderWay } from "./clientState.ts";
+import { getStartUnderWay } from "./clientState.ts";
+import { dropClient } from "./dropClient.ts";
 
 /*
  * Two clients on the same databases would ruin each other's keys, so only one tab runs one: the tab that the user opened
@@ -14,7 +15,7 @@ const CALL = "wyndlark-call";
 
 /** The system puts tabs to sleep, and those can't let go: after this the databases are taken from them. */
 const LET_GO_LIMIT_MS = 5000;
-/** A tab that lost its place while it started loads anew, but must not take the client back by that. */
+/** Set while a tab loads anew that its user has not come back to. */
 const DISPLACED_KEY = "wyndlark-displaced";
 
 let ownership: Promise<void> | undefined;
@@ -30,6 +31,12 @@ export function ownClient(): Promise<void> {
   // Browsers offer locks to secure pages only.
   ownership ??= navigator.locks ? takeClient() : Promise.resolve();
   return ownership;
+}
+
+/** Loads the page anew, without taking the client from the tab that the user is in. */
+export function reloadBehindOtherTab(): void {
+  tabStorage.write(DISPLACED_KEY, "true");
+  location.reload();
 }
 
 async function takeClient(): Promise<void> {
@@ -66,13 +73,12 @@ async function leaveToOtherTab(): Promise<void> {
     }
   }
   if (ownsDatabases && getStartUnderWay()) {
-    tabStorage.write(DISPLACED_KEY, "true");
-    location.reload();
+    reloadBehindOtherTab();
     return;
   }
   console.info("[Client] Another tab runs the client now");
   // That closes the crypto store. The room store stays open: a closed one would delete itself at its next use.
-  getClient()?.stopClient();
+  dropClient();
   closeDatabases();
   await userReturns();
   location.reload();

@@ -1,12 +1,13 @@
 import { CREDENTIAL_KEYS } from "../session/credentials.ts";
 import { useSessionStore } from "../session/sessionStore.ts";
+import { reloadBehindOtherTab } from "./clientTab.ts";
 
 /** All tabs share one session: one that signs in or out takes the others along. Called when the page starts. */
 export function followSessionOfOtherTabs(): void {
   window.addEventListener("storage", ({ key, newValue }) => {
     if (key !== null && key !== CREDENTIAL_KEYS.accessToken) return;
     if (newValue) {
-      location.reload();
+      reloadBehindOtherTab();
       return;
     }
     const session = useSessionStore.getState();

@@ -15,19 +15,13 @@ import { useSessionStore } from "../session/sessionStore.ts";
 import { deviceStorage } from "../storage/quietStorage.ts";
 import { withTimeout } from "../withTimeout.ts";
 import { setBootStep } from "./bootStep.ts";
-import {
-  getClient,
-  getStartUnderWay,
-  sessionLost,
-  setActiveClient,
-  setRoomStore,
-  setStartUnderWay,
-} from "./clientState.ts";
+import { getStartUnderWay, sessionLost, setActiveClient, setRoomStore, setStartUnderWay } from "./clientState.ts";
 import { ownClient } from "./clientTab.ts";
 import { reportWasmProgress, setWasmProgressListener } from "./crypto/loadProgress.ts";
 import type { CryptoStart } from "./crypto/openCryptoStore.ts";
 import { privateModeDetector } from "./crypto/privateMode.ts";
 import { startCrypto } from "./crypto/startCrypto.ts";
+import { dropClient } from "./dropClient.ts";
 import { onFirstPrepared } from "./firstSync/onFirstPrepared.ts";
 import { installOwnMembershipFix } from "./ownMembership.ts";
 import { secretStorageKeyCallback } from "./secretStorageKey.ts";
@@ -86,7 +80,7 @@ const sameSession = (one: Credentials, other: Credentials) =>
 async function startClient(session: Credentials): Promise<MatrixClient> {
   try {
     await ownClient();
-    dropFormerClient();
+    dropClient();
     const isNewHere = await makeRoomFor(session);
     void cleanupUnscopedSskKeys(session.userId);
     privateModeDetector.detect().catch((error: unknown) => console.error("[PrivateMode] Detection failed:", error));
@@ -118,15 +112,6 @@ async function startClient(session: Credentials): Promise<MatrixClient> {
     reportClientError("startup-failed", error);
     throw error;
   }
-}
-
-/** A start that failed leaves one, too. Views hold on to the client that they found ready, and have to look anew. */
-function dropFormerClient(): void {
-  const former = getClient();
-  if (!former) return;
-  former.stopClient();
-  setActiveClient(undefined);
-  useSessionStore.setState({ clientReady: false, cryptoReady: false });
 }
 
 /** Removes what another user or device has left in the databases. Answers whether this device never ran here before. */

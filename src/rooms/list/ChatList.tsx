@@ -6,6 +6,7 @@ import { useChatListRoom, useRoomsStore } from "../../app/stores/roomsStore.ts";
 import { Avatar } from "../../app/ui/Avatar.tsx";
 import { EmptyState } from "../../app/ui/EmptyState.tsx";
 import { translate } from "../../text/translate.ts";
+import { LoadingRows } from "./LoadingRows.tsx";
 
 function byPinThenActivity(one: ChatListRoom, other: ChatListRoom): number {
   return Number(other.isPinned) - Number(one.isPinned) || other.lastActivity - one.lastActivity;
@@ -14,9 +15,8 @@ function byPinThenActivity(one: ChatListRoom, other: ChatListRoom): number {
 /** The column of the user's chats. */
 export function ChatList() {
   const rooms = useRoomsStore((state) => state.rooms);
-  const syncUpdating = useSessionStore((state) => state.syncUpdating);
   // The client itself can be ready before its rooms are there.
-  const loaded = useSessionStore((state) => state.cryptoReady);
+  const loading = useSessionStore((state) => !state.cryptoReady || state.syncUpdating);
   const roomIds = useMemo(
     () =>
       Object.values(rooms)
@@ -30,11 +30,12 @@ export function ChatList() {
       <header className="bar">
         <h2>{translate("chats.list.title")}</h2>
       </header>
-      <div className="rows" data-testid="chat-list" aria-busy={!loaded || syncUpdating}>
+      <div className="rows" data-testid="chat-list" aria-busy={loading}>
         {roomIds.map((roomId) => (
           <ChatListRow key={roomId} roomId={roomId} />
         ))}
-        {loaded && !syncUpdating && roomIds.length === 0 && (
+        {roomIds.length === 0 && loading && <LoadingRows />}
+        {roomIds.length === 0 && !loading && (
           <EmptyState
             icon={MessageCircle}
             title={translate("chats.empty.noneTitle")}

@@ -33,26 +33,17 @@ const NOBODY: IncomingApproval = {
   error: "",
 };
 
-const RETRY_MS = 1000;
 const SHOW_APPROVED_MS = 1200;
 
 export const useIncomingApproval = create<IncomingApproval>(() => NOBODY);
 
 const isCurrent = (request: VerificationRequest) => useIncomingApproval.getState().request === request;
 
-/** Waits for the client's encryption, then shows every device that asks. Gives the function that ends the watch. */
+/** Shows every device that asks, once the client's encryption runs. Gives the function that ends the watch. */
 export function watchForApprovals(): () => void {
-  let stop: (() => void) | undefined;
-  const start = () => {
-    const client = getClient();
-    if (!client?.getCrypto()) return;
-    clearInterval(timer);
-    stop = watchIncomingDeviceApprovals(client, showRequest);
-  };
-  const timer = setInterval(start, RETRY_MS);
-  start();
+  const client = getClient();
+  const stop = client && watchIncomingDeviceApprovals(client, showRequest);
   return () => {
-    clearInterval(timer);
     stop?.();
     useIncomingApproval.setState(NOBODY);
   };

@@ -17,6 +17,13 @@ import { accountIdentity } from "./accountIdentity.ts";
 import { enableBackup } from "./enableBackup.ts";
 import { type BackupInfo, fetchBackupInfo } from "./fetchBackupInfo.ts";
 
+/** Another device was changing the account's keys at the same time. Nothing is lost; trying again helps. */
+export class KeysChangedError extends Error {
+  constructor() {
+    super(translate("auth.setup.createFailed"));
+  }
+}
+
 interface SetupOptions {
   /** Gets the new code before it becomes the account's, so that a code that nobody has can't be in force. */
   keepCode?: (recoveryKey: string) => Promise<unknown>;
@@ -78,7 +85,7 @@ async function replaceCode(
   // That may have waited long for a password. What another device did meanwhile counts.
   const backup = await repeatPassing(() => fetchBackupInfo(client));
   if (backup?.version !== oldBackup?.version || !(await opensAllSecrets(client, keyId))) {
-    throw new Error(translate("auth.setup.createFailed"));
+    throw new KeysChangedError();
   }
   await switchToKey(client, keyId);
   // Last, since with it the earlier history is given up.

@@ -40,7 +40,7 @@ export function waitForKeyBackupFlush(client: MatrixClient, timeout: number): Pr
         return;
       }
       // After a failure the SDK goes on trying, for as long as there is time.
-      if (!(globalThis as {oldFlush?: boolean}).oldFlush) await backUpRoomKeys(client).catch(() => undefined);
+      await backUpRoomKeys(client).catch(() => undefined);
       await check();
     };
     void backUp();

@@ -1,19 +1,22 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { isPassingFailure } from "../../app/errors/isPassingFailure.ts";
+import { pause } from "../../app/pause.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { translate } from "../../text/translate.ts";
 import { checkBackupStatus } from "../backup/checkBackupStatus.ts";
 import { refreshBackupStatus } from "../backup/refreshBackupStatus.ts";
-import { setupKeyBackupWithPassphrase } from "../backup/setupKeyBackupWithPassphrase.ts";
+import { KeysChangedError, setupKeyBackupWithPassphrase } from "../backup/setupKeyBackupWithPassphrase.ts";
 import { keepBackupCodeSealed } from "../code/backupCode.ts";
 import { finishSetup } from "./finishSetup.ts";
-import { isWithoutBackup } from "./isWithoutBackup.ts";
+import { isWithoutBackup } from "./startOver.ts";
 import { requireClient } from "./requireClient.ts";
 import { changeSetup, setup, useSetupStore } from "./setupStore.ts";
 
 /*
  * An account without a key backup gets one by itself, and this device keeps the code.
  */
+
+const MAX_STEP_ASIDE_MS = 8000;
 
 let lastRun = Promise.resolve();
 
@@ -37,6 +40,12 @@ async function makeBackup(): Promise<void> {
     await setupKeyBackupWithPassphrase(client, undefined, { keepCode: (code) => keepOrShowCode(userId, code) });
     await finishSetup("created");
   } catch (error) {
+    if (error instanceof KeysChangedError && setup().step === "auto") {
+      // A new account opened on two devices at once: one of them must be the first.
+      await pause(Math.random() * MAX_STEP_ASIDE_MS);
+      await makeBackup();
+      return;
+    }
     console.error("[SecureSession] Automatic backup failed:", error);
     const { step } = setup();
     if (step === "auto") changeSetup({ step: "create" });

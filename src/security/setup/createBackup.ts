@@ -3,7 +3,7 @@ import { translate } from "../../text/translate.ts";
 import { setupKeyBackupWithPassphrase } from "../backup/setupKeyBackupWithPassphrase.ts";
 import { storeSskInBrowserBestEffort } from "../rememberedKey.ts";
 import { finishSetup } from "./finishSetup.ts";
-import { isWithoutBackup } from "./isWithoutBackup.ts";
+import { isWithoutBackup } from "./startOver.ts";
 import { requireClient } from "./requireClient.ts";
 import { changeSetup, setup } from "./setupStore.ts";
 
