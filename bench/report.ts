@@ -7,6 +7,9 @@ export interface Figure {
   bound?: number;
 }
 
+/** How far the runs of a quiet machine lie apart: the slowest as a multiple of the quickest. */
+const QUIET_SPREAD = 1.25;
+
 /** Prints a table of the figures; answers whether all bounds hold. */
 export function report(figures: Figure[]): boolean {
   const rows = figures.map(({ title, app, bare, bound }) => {
@@ -20,11 +23,18 @@ export function report(figures: Figure[]): boolean {
   for (const line of lines) {
     console.log(`  ${line.map((cell, column) => cell.padEnd(widths[column] ?? 0)).join("   ")}`.trimEnd());
   }
+  if (figures.some(({ app, bare }) => spread(app) > QUIET_SPREAD || spread(bare) > QUIET_SPREAD)) {
+    console.log("\n  The times lie far apart: something else kept this machine busy. Run it again in peace.");
+  }
   return rows.every(({ ratio, bound }) => bound === undefined || ratio <= bound);
 }
 
 function median(values: number[]): number {
   return values.toSorted((one, other) => one - other)[Math.floor(values.length / 2)] ?? Number.NaN;
+}
+
+function spread(values: number[]): number {
+  return Math.max(...values) / Math.min(...values);
 }
 
 function milliseconds(values: number[]): string {

@@ -52,7 +52,7 @@ async function appClient(page: Page): Promise<JSHandle<MatrixClient>> {
   });
 }
 
-/** Sends encrypted messages, with new keys every few of them, and waits until all keys are in the backup. */
+/** Sends encrypted messages, with new keys every few of them. */
 export async function sendMessages(page: Page, rooms: number, messagesEach: number): Promise<void> {
   const client = await appClient(page);
   await client.evaluate(
@@ -69,6 +69,12 @@ export async function sendMessages(page: Page, rooms: number, messagesEach: numb
     },
     { rooms, messagesEach, body: MESSAGE },
   );
+}
+
+/** Sends them, and waits until all keys are in the backup. */
+export async function sendBackedUpMessages(page: Page, rooms: number, messagesEach: number): Promise<void> {
+  await sendMessages(page, rooms, messagesEach);
+  const client = await appClient(page);
   const module = await appModule<typeof backupFlush>(page, "/src/security/backup/waitForKeyBackupFlush.ts");
   const flushed = await module.evaluate((flush, client) => flush.waitForKeyBackupFlush(client, 30_000), client);
   if (!flushed) throw new Error("The keys are not backed up");

@@ -2,7 +2,7 @@ import type { Page } from "@playwright/test";
 import type { LoggedRequest } from "../../deployment/front/requestLog.ts";
 import { expectAccessible } from "../harness/accessible.ts";
 import { expect, expectChats, signIn } from "../harness/journey.ts";
-import { changeBackupPassword, countReadable, readAppCode, sendMessages, test } from "./appSources.ts";
+import { changeBackupPassword, countReadable, readAppCode, sendBackedUpMessages, test } from "./appSources.ts";
 
 // One worker: each would serve the sources anew.
 test.describe.configure({ mode: "default" });
@@ -43,7 +43,7 @@ test("a change of the backup password that breaks off anywhere locks nobody out"
   test.setTimeout(240_000);
   await signIn(page, account);
   await expectChats(page);
-  await sendMessages(page, 2, MESSAGES / 2);
+  await sendBackedUpMessages(page, 2, MESSAGES / 2);
   let codes = [await readAppCode(page, account.userId)];
 
   // With some secrets moved; with all; with the new password in force; with the old one half withdrawn.
@@ -74,7 +74,7 @@ test("a reset that breaks off at the last moment leaves the old backup open", as
 }) => {
   await signIn(page, account);
   await expectChats(page);
-  await sendMessages(page, 2, MESSAGES / 2);
+  await sendBackedUpMessages(page, 2, MESSAGES / 2);
   const code = await readAppCode(page, account.userId);
 
   const forgetful = await (await newBrowser()).newPage();

@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { expect, expectChats, signIn } from "../harness/journey.ts";
-import { changeBackupPassword, countReadable, readAppCode, sendMessages, test } from "./appSources.ts";
+import { changeBackupPassword, countReadable, readAppCode, sendBackedUpMessages, test } from "./appSources.ts";
 
 const ROOMS = 10;
 const MESSAGES_EACH = 20;
@@ -35,7 +35,7 @@ test("every way in opens every old message", async ({ page, account, newBrowser 
   test.setTimeout(240_000);
   await signIn(page, account);
   await expectChats(page);
-  await sendMessages(page, ROOMS, MESSAGES_EACH);
+  await sendBackedUpMessages(page, ROOMS, MESSAGES_EACH);
   const appCode = await readAppCode(page, account.userId);
 
   async function openHistory(open: (device: Page) => Promise<void>): Promise<Page> {

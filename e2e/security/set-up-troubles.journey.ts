@@ -44,6 +44,24 @@ test("a page reloaded just after the backup was made finds its way back in", asy
   await expectChats(page);
 });
 
+test("a set-up that dies with its tab is made up for", async ({ page, account, front }) => {
+  const identityGone = Promise.withResolvers<void>();
+  const answerAgain = front.intercept(({ path }) => {
+    if (!path.includes("device_signing")) return undefined;
+    identityGone.resolve();
+    return "lose";
+  });
+  await signIn(page, account);
+  await identityGone.promise;
+  const next = await page.context().newPage();
+  await page.goto("about:blank");
+  answerAgain();
+  await next.goto("/");
+  await expectChats(next);
+  const backup = () => callApi(front.origin, BACKUP, { method: "GET", token: account.accessToken });
+  await expect.poll(() => backup().catch(() => null)).toMatchObject({ count: 0 });
+});
+
 test("an approval ends when the signs differ, and when the other device says no", async ({
   page,
   account,

@@ -2,7 +2,7 @@ import type { Page } from "@playwright/test";
 import { expectAccessible } from "../harness/accessible.ts";
 import { callApi } from "../harness/accounts.ts";
 import { expect, expectChats, signIn } from "../harness/journey.ts";
-import { countReadable, sendMessages, test } from "./appSources.ts";
+import { countReadable, sendBackedUpMessages, sendMessages, test } from "./appSources.ts";
 
 async function askToSignOut(page: Page): Promise<void> {
   await page.getByTestId("icon-nav-settings").click();
@@ -19,7 +19,7 @@ test("whoever signs out takes the backup code along, and reads the old messages 
   await expectChats(page);
   const offer = page.getByTestId("backup-offer");
   await expect(offer).toBeHidden();
-  await sendMessages(page, 1, 3);
+  await sendBackedUpMessages(page, 1, 3);
   await expect(offer).toBeVisible();
   await expectAccessible(page);
   await page.getByTestId("button-backup-offer-later").click();
@@ -41,12 +41,35 @@ test("whoever signs out takes the backup code along, and reads the old messages 
   await expect(confirm).toHaveText("Sign out");
   await expect(dialog.getByTestId("text-backed-up")).toBeVisible();
   const code = await page.evaluate(() => navigator.clipboard.readText());
+  await sendMessages(page, 1, 1);
   await confirm.click();
   await page.waitForURL("**/login");
 
   await signIn(page, account);
   await page.getByTestId("button-enter-backup-code").click();
   await page.getByTestId("input-restore-passphrase").fill(code);
+  await page.getByTestId("button-restore-messages").click();
+  await expectChats(page);
+  await expect.poll(() => countReadable(page)).toBe(4);
+});
+
+test("whose session the server ended reads everything again, though nobody ever saw the backup code", async ({
+  page,
+  account,
+  front,
+}) => {
+  await signIn(page, account);
+  await expectChats(page);
+  await sendBackedUpMessages(page, 1, 3);
+  const changed = { auth: { type: "m.login.password", user: account.username, password: account.password } };
+  const body = { ...changed, new_password: "another horse battery", logout_devices: true };
+  await callApi(front.origin, "/account/password", { token: account.accessToken, body });
+  await page.waitForURL("**/login");
+
+  const answerAgain = front.intercept(({ path }) => (path.includes("/room_keys/keys") ? { status: 502 } : undefined));
+  await signIn(page, { ...account, password: body.new_password });
+  await expect(page.getByTestId("secure-session-error")).toBeVisible({ timeout: 45_000 });
+  answerAgain();
   await page.getByTestId("button-restore-messages").click();
   await expectChats(page);
   await expect.poll(() => countReadable(page)).toBe(3);

@@ -3,7 +3,7 @@ import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { DialogActions } from "../../app/ui/DialogActions.tsx";
 import { Overlay, OverlayTitle } from "../../app/ui/Overlay.tsx";
-import { useSheetOpenMark } from "../../signin/openSheets.ts";
+import { useOpenSheetsStore, useSheetOpenMark } from "../../signin/openSheets.ts";
 import { translate } from "../../text/translate.ts";
 import { snoozeBackupOffer } from "../code/backupCode.ts";
 import { useCodeKeeping } from "./useCodeKeeping.ts";
@@ -37,6 +37,8 @@ interface OpenOfferProps {
 
 function OpenOffer({ userId, code, onClose }: OpenOfferProps) {
   const keeping = useCodeKeeping(code);
+  // Whoever waits on another device comes first; the offer is back afterwards.
+  const interrupted = useOpenSheetsStore(({ open }) => open.includes("device-approval"));
 
   function close(): void {
     if (!keeping.note) snoozeBackupOffer(userId, PUT_OFF_DAYS);
@@ -45,7 +47,7 @@ function OpenOffer({ userId, code, onClose }: OpenOfferProps) {
 
   const title = translate("chats.backup.title");
   return (
-    <Overlay open onClose={close} title={title} visibleTitle>
+    <Overlay open={!interrupted} onClose={close} title={title} visibleTitle>
       <div className="dialog" data-testid="backup-offer">
         <OverlayTitle>{title}</OverlayTitle>
         <div className="words">

@@ -8,9 +8,9 @@ import { refreshBackupStatus } from "../backup/refreshBackupStatus.ts";
 import { KeysChangedError, setupKeyBackupWithPassphrase } from "../backup/setupKeyBackupWithPassphrase.ts";
 import { keepBackupCodeSealed } from "../code/backupCode.ts";
 import { finishSetup } from "./finishSetup.ts";
-import { isWithoutBackup } from "./startOver.ts";
 import { requireClient } from "./requireClient.ts";
 import { changeSetup, setup, useSetupStore } from "./setupStore.ts";
+import { isWithoutBackup } from "./startOver.ts";
 
 /*
  * An account without a key backup gets one by itself, and this device keeps the code.
@@ -57,7 +57,7 @@ async function makeBackup(): Promise<void> {
 /** Where this device can't keep the code, nothing goes on before the user has saved it. */
 async function keepOrShowCode(userId: string, code: string): Promise<void> {
   if (await keepBackupCodeSealed(userId, code)) return;
-  changeSetup({ recoveryCode: code, step: "recovery-key" });
+  changeSetup({ recoveryCode: code, savedConfirmed: false, codeSaved: false, step: "recovery-key" });
   await new Promise<void>((resolve, reject) => {
     const stop = useSetupStore.subscribe(({ codeSaved, recoveryCode }) => {
       if (codeSaved) resolve();

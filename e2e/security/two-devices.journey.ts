@@ -1,0 +1,70 @@
+import type { Page } from "@playwright/test";
+import { callApi } from "../harness/accounts.ts";
+import { expect, expectChats, signIn } from "../harness/journey.ts";
+import { changeBackupPassword, countReadable, readAppCode, sendBackedUpMessages, test } from "./appSources.ts";
+
+async function createBackup(page: Page): Promise<void> {
+  await page.getByTestId("input-new-passphrase").fill("harbour lights");
+  await page.getByTestId("input-confirm-new-passphrase").fill("harbour lights");
+  await page.getByTestId("button-create-backup").click();
+}
+
+async function openHistory(page: Page, code: string): Promise<void> {
+  await page.getByTestId("button-enter-backup-code").click();
+  await page.getByTestId("input-restore-passphrase").fill(code);
+  await page.getByTestId("button-restore-messages").click();
+  await expectChats(page);
+  await expect.poll(() => countReadable(page)).toBe(3);
+}
+
+test("a form left open doesn't replace the backup that another device has made", async ({
+  page,
+  account,
+  front,
+  newBrowser,
+}) => {
+  const allow = front.intercept(({ path }) => (path.includes("device_signing") ? { status: 403 } : undefined));
+  await signIn(page, account);
+  await expect(page.getByTestId("secure-session-create")).toBeVisible();
+  allow();
+
+  const other = await (await newBrowser()).newPage();
+  await signIn(other, account);
+  await expectChats(other);
+  await sendBackedUpMessages(other, 1, 3);
+  await createBackup(page);
+  await openHistory(page, await readAppCode(other, account.userId));
+});
+
+test("a reset that waits for the account's password gives way to a code changed meanwhile", async ({
+  page,
+  account,
+  front,
+  newBrowser,
+}) => {
+  await signIn(page, account);
+  await expectChats(page);
+  await sendBackedUpMessages(page, 1, 3);
+
+  const forgetful = await (await newBrowser()).newPage();
+  await signIn(forgetful, account);
+  await expect(forgetful.getByTestId("secure-session-restore")).toBeVisible();
+  // The password typed at sign-in is forgotten with this.
+  await forgetful.reload();
+  await forgetful.getByTestId("button-enter-backup-code").click();
+  await forgetful.getByTestId("button-forgot-recovery").click();
+  await forgetful.getByTestId("button-reset-recovery").click();
+  await forgetful.getByTestId("button-confirm-reset").click();
+  await createBackup(forgetful);
+  await expect(forgetful.getByTestId("dialog-uia-password")).toBeVisible();
+  await changeBackupPassword(page, "winter garden");
+  await forgetful.getByTestId("input-uia-password").fill(account.password);
+  await forgetful.getByTestId("button-uia-submit").click();
+  await expect(forgetful.getByTestId("secure-session-error")).toBeVisible();
+
+  const device = await (await newBrowser()).newPage();
+  await signIn(device, account);
+  await openHistory(device, "winter garden");
+  const { count } = await callApi(front.origin, "/room_keys/version", { method: "GET", token: account.accessToken });
+  expect(count).toBe(1);
+});
