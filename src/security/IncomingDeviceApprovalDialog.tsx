@@ -1,5 +1,5 @@
 import { Check, X } from "lucide-react";
-import { useEffect } from "react";
+import { useEffect, useState } from "react";
 import { useSessionStore } from "../app/session/sessionStore.ts";
 import { ActionButton } from "../app/ui/ActionButton.tsx";
 import { DialogActions } from "../app/ui/DialogActions.tsx";
@@ -78,12 +78,19 @@ function Request({ comparing }: { comparing: boolean }) {
 }
 
 function ComparisonActions() {
+  const [confirmed, setConfirmed] = useState(false);
+
+  function confirm(): void {
+    setConfirmed(true);
+    void confirmMatch();
+  }
+
   return (
     <DialogActions>
       <ActionButton onClick={reportMismatch} data-testid="button-device-approval-mismatch">
         {translate("widgets.approval.mismatch")}
       </ActionButton>
-      <ActionButton tone="primary" onClick={() => void confirmMatch()} data-testid="button-device-approval-match">
+      <ActionButton tone="primary" busy={confirmed} onClick={confirm} data-testid="button-device-approval-match">
         {translate("widgets.approval.match")}
       </ActionButton>
     </DialogActions>

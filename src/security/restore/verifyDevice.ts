@@ -6,6 +6,7 @@ import { fetchBackupInfo } from "../backup/fetchBackupInfo.ts";
 import { isKeyOfBackup } from "../backup/opensBackup.ts";
 import { exportIdentityKeys } from "../cryptoMachine.ts";
 import { withSubtleCrypto } from "../plainHttp/installFallbackSubtleCrypto.ts";
+import { repeatPassing } from "../secretStorage/accountData.ts";
 import {
   BACKUP_SECRET,
   findKeyId,
@@ -54,7 +55,7 @@ async function verifyDevice(client: MatrixClient, key: string | DerivedSecretSto
 
   if (!(await isDeviceVerified(client, crypto)))
     console.warn("[Backup] The backup is open, the device not yet verified");
-  const info = await fetchBackupInfo(client);
+  const info = await repeatPassing(() => fetchBackupInfo(client));
   if (info && !(await crypto.isKeyBackupTrusted(info)).matchesDecryptionKey) throw new Error(NOT_TRUSTED);
 }
 
@@ -91,7 +92,7 @@ async function joinIdentity(client: MatrixClient, crypto: CryptoApi, open: OpenS
 }
 
 async function openBackup(client: MatrixClient, crypto: CryptoApi, open: OpenSecret): Promise<void> {
-  const info = await fetchBackupInfo(client);
+  const info = await repeatPassing(() => fetchBackupInfo(client));
   if (!info) throw new Error("No backup found on server");
   const backupKey = await open(BACKUP_SECRET);
   if (!backupKey) throw new Error(NO_BACKUP_KEY);

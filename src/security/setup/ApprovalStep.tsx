@@ -1,4 +1,5 @@
 import { MonitorSmartphone } from "lucide-react";
+import { useState } from "react";
 import { AuthButton } from "../../signin/frame/AuthButton.tsx";
 import { WaitingLine } from "../../signin/frame/WaitingLine.tsx";
 import { formatDeviceLastActive } from "../../signin/devices/lastActive.ts";
@@ -32,6 +33,14 @@ export function ApprovalStep() {
 function Comparison() {
   const sas = useSetupStore((state) => state.sas);
   const device = useApproverLabel();
+  // The signs stay: now they are compared on the other device.
+  const [confirmed, setConfirmed] = useState(false);
+
+  function confirm(): void {
+    setConfirmed(true);
+    void confirmMatch();
+  }
+
   return (
     <>
       <SetupStepHeader
@@ -41,7 +50,7 @@ function Comparison() {
       />
       {sas && <SasComparison sas={sas} />}
       <SetupError />
-      <AuthButton onClick={() => void confirmMatch()} data-testid="button-approval-sas-match">
+      <AuthButton busy={confirmed} onClick={confirm} data-testid="button-approval-sas-match">
         {translate("auth.setup.sas.match")}
       </AuthButton>
       <AuthButton tone="secondary" onClick={() => void reportMismatch()} data-testid="button-approval-sas-mismatch">

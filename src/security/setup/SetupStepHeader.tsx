@@ -14,7 +14,7 @@ export function SetupStepHeader({ icon: Icon, title, subtitle }: SetupStepHeader
         <Icon className="icon s24" aria-hidden />
       </span>
       <h2>{title}</h2>
-      {subtitle && <p>{subtitle}</p>}
+      {subtitle && <p className="wrap-anywhere">{subtitle}</p>}
     </header>
   );
 }
