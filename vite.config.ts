@@ -15,6 +15,17 @@ export default defineConfig({
     target: ["safari15", "chrome111", "firefox115"],
     cssTarget: ["safari16.4", "chrome111", "firefox115"],
     chunkSizeWarningLimit: 4000,
+    // Browsers read several scripts at once, and after a release those that stayed the same are still at hand.
+    rolldownOptions: {
+      output: {
+        codeSplitting: {
+          groups: [
+            { name: "sdk", test: /node_modules.matrix-(?!.*rust-crypto)/ },
+            { name: "views", test: /node_modules.(react|scheduler|i18next|@radix-ui|@floating-ui)/ },
+          ],
+        },
+      },
+    },
   },
   test: {
     include: ["src/**/*.test.{ts,tsx}", "deployment/**/*.test.ts"],

@@ -1,5 +1,5 @@
 import { MessageCircle } from "lucide-react";
-import { useMemo } from "react";
+import { startTransition, useEffect, useMemo, useState } from "react";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import type { ChatListRoom } from "../../app/stores/rooms/chatListRoom.ts";
 import { useChatListRoom, useRoomsStore } from "../../app/stores/roomsStore.ts";
@@ -12,11 +12,27 @@ function byPinThenActivity(one: ChatListRoom, other: ChatListRoom): number {
   return Number(other.isPinned) - Number(one.isPinned) || other.lastActivity - one.lastActivity;
 }
 
+/** No row is lower. */
+const ROW_HEIGHT = 60;
+
+/** A few more rows than the window shows, so that the list can be scrolled. The rest of a long list is drawn when the first sync is through, or as soon as somebody scrolls. */
+function useFirstRowsFirst(loading: boolean) {
+  const [drawsAll, setDrawsAll] = useState(false);
+  useEffect(() => {
+    if (loading) return;
+    const timer = setTimeout(() => startTransition(() => setDrawsAll(true)));
+    return () => clearTimeout(timer);
+  }, [loading]);
+  const firstRows = Math.ceil(innerHeight / ROW_HEIGHT) + 1;
+  return { rowLimit: drawsAll ? Number.POSITIVE_INFINITY : firstRows, drawAll: () => setDrawsAll(true) };
+}
+
 /** The column of the user's chats. */
 export function ChatList() {
   const rooms = useRoomsStore((state) => state.rooms);
   // The client itself can be ready before its rooms are there.
   const loading = useSessionStore((state) => !state.cryptoReady || state.syncUpdating);
+  const { rowLimit, drawAll } = useFirstRowsFirst(loading);
   const roomIds = useMemo(
     () =>
       Object.values(rooms)
@@ -30,8 +46,8 @@ export function ChatList() {
       <header className="bar">
         <h2>{translate("chats.list.title")}</h2>
       </header>
-      <div className="rows" data-testid="chat-list" aria-busy={loading}>
-        {roomIds.map((roomId) => (
+      <div className="rows" data-testid="chat-list" aria-busy={loading} onScroll={drawAll}>
+        {roomIds.slice(0, rowLimit).map((roomId) => (
           <ChatListRow key={roomId} roomId={roomId} />
         ))}
         {roomIds.length === 0 && loading && <LoadingRows />}

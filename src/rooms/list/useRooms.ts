@@ -36,8 +36,20 @@ function rebuildChatList(client: MatrixClient): void {
   const joined = client
     .getRooms()
     .filter((room) => room.getMyMembership() === KnownMembership.Join && !isSystemRoom(room));
-  const rows = joined.map((room) => [room.roomId, chatListRow(client, room, direct.has(room.roomId))] as const);
-  useRoomsStore.setState({ rooms: Object.fromEntries(rows) });
+  const before = useRoomsStore.getState().rooms;
+  const rooms: Record<string, ChatListRoom> = {};
+  for (const room of joined) {
+    rooms[room.roomId] = keepUnchanged(before[room.roomId], chatListRow(client, room, direct.has(room.roomId)));
+  }
+  const changed =
+    Object.keys(before).length !== joined.length || joined.some(({ roomId: id }) => rooms[id] !== before[id]);
+  if (changed) useRoomsStore.setState({ rooms });
+}
+
+/** A row that says the same as before stays the same object, so that it isn't drawn again. */
+function keepUnchanged(before: ChatListRoom | undefined, now: ChatListRoom): ChatListRoom {
+  const keys = Object.keys(now) as (keyof ChatListRoom)[];
+  return before && keys.every((key) => before[key] === now[key]) ? before : now;
 }
 
 /** Keeps the chat list in step with the client's rooms. */

@@ -20,9 +20,10 @@ interface BackupCodeOfferSheetProps {
 /** Offers to keep the backup code that the app has made on its own. Shows itself when it is time. */
 export function BackupCodeOfferSheet({ visible }: BackupCodeOfferSheetProps) {
   const userId = useSessionStore((state) => state.userId);
-  const clientReady = useSessionStore((state) => state.clientReady);
+  // The start has more urgent things to ask the server.
+  const started = useSessionStore((state) => state.cryptoReady && !state.syncUpdating);
   const [code, setCode] = useState<string | null>(null);
-  const watching = visible && clientReady && !code;
+  const watching = visible && started && !code;
   useEffect(() => (userId && watching ? watchForOffer(userId, setCode) : undefined), [userId, watching]);
   useSheetOpenMark("backup-offer", Boolean(code));
   if (!userId || !code) return null;

@@ -23,7 +23,7 @@ export function loadCryptoModule(): Promise<void> {
 }
 
 async function runCryptoFile(): Promise<void> {
-  const address = URL.createObjectURL(await downloadCryptoFile());
+  const address = (await isKeptByWorker()) ? cryptoFileUrl : URL.createObjectURL(await downloadCryptoFile());
   try {
     const { initAsync } = await import("@matrix-org/matrix-sdk-crypto-wasm");
     await initAsync(address);
@@ -32,6 +32,12 @@ async function runCryptoFile(): Promise<void> {
   } finally {
     URL.revokeObjectURL(address);
   }
+}
+
+/** Then the package can't fail to get the file by itself, and a copy of it through the page would only cost time. */
+async function isKeptByWorker(): Promise<boolean> {
+  if (!navigator.serviceWorker?.controller) return false;
+  return Boolean(await caches.match(cryptoFileUrl).catch(() => undefined));
 }
 
 /** Goes on for as long as it takes: a download that outlives one start of the client serves the next. */
