@@ -8,8 +8,12 @@ import { sourceRevision } from "./build/sourceRevision.ts";
 export default defineConfig({
   plugins: [react(), tailwindcss(), serviceWorker(), cryptoPreload()],
   define: { "import.meta.env.VITE_SOURCE_REVISION": JSON.stringify(sourceRevision()) },
-  // The crypto package finds its WebAssembly file beside its own module.
-  optimizeDeps: { exclude: ["@matrix-org/matrix-sdk-crypto-wasm"] },
+  optimizeDeps: {
+    // The crypto package finds its WebAssembly file beside its own module.
+    exclude: ["@matrix-org/matrix-sdk-crypto-wasm"],
+    // What only a worker imports is found too late otherwise, and the page loads anew in the middle of a sign-in.
+    include: ["matrix-js-sdk/lib/indexeddb-worker.js"],
+  },
   // Safari before 16.4 can't run the app, but must understand its script to show the page that says so.
   build: {
     target: ["safari15", "chrome111", "firefox115"],
@@ -27,6 +31,8 @@ export default defineConfig({
       },
     },
   },
+  // The room store needs one constant of the library's events, and would bring the whole client along for it.
+  worker: { rolldownOptions: { treeshake: { moduleSideEffects: false } } },
   test: {
     include: ["src/**/*.test.{ts,tsx}", "deployment/**/*.test.ts"],
     environment: "happy-dom",

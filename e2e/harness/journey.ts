@@ -58,3 +58,32 @@ export async function expectChats(page: Page): Promise<void> {
   await page.waitForURL("**/chats**");
   await expect(page.getByTestId("chat-list")).toHaveAttribute("aria-busy", "false", { timeout: 45_000 });
 }
+
+/** Opens the question before a sign-out, on a wide window. */
+export async function askToSignOut(page: Page): Promise<void> {
+  await page.getByTestId("icon-nav-settings").click();
+  await page.getByTestId("settings-row-sign-out").click();
+}
+
+export async function signOut(page: Page): Promise<void> {
+  await askToSignOut(page);
+  await page.getByTestId("button-confirm-sign-out").click();
+}
+
+/** The session as the browser keeps it. */
+export async function keptSession(page: Page): Promise<{ accessToken: string; deviceId: string }> {
+  return await page.evaluate(() => ({
+    accessToken: localStorage.getItem("wyndlark_access_token") ?? "",
+    deviceId: localStorage.getItem("wyndlark_device_id") ?? "",
+  }));
+}
+
+/** From the next load on, what the app waits half a minute or longer for takes a fiftieth of the time. */
+export async function shortenLongWaits(page: Page): Promise<void> {
+  await page.addInitScript(() => {
+    const later = window.setTimeout;
+    const sooner = (run: TimerHandler, delay = 0, ...values: unknown[]) =>
+      later(run, delay > 20_000 ? delay / 50 : delay, ...values);
+    Object.assign(window, { setTimeout: sooner });
+  });
+}

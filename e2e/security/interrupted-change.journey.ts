@@ -2,7 +2,7 @@ import type { Page } from "@playwright/test";
 import type { LoggedRequest } from "../../deployment/front/requestLog.ts";
 import { expectAccessible } from "../harness/accessible.ts";
 import { expect, expectChats, signIn } from "../harness/journey.ts";
-import { changeBackupPassword, countReadable, readAppCode, sendBackedUpMessages, test } from "./appSources.ts";
+import { changeBackupPassword, countReadable, readAppCode, sendBackedUpMessages, test } from "../harness/appSources.ts";
 
 // One worker: each would serve the sources anew.
 test.describe.configure({ mode: "default" });

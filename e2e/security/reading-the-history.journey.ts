@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { expect, expectChats, signIn } from "../harness/journey.ts";
-import { changeBackupPassword, countReadable, readAppCode, sendBackedUpMessages, test } from "./appSources.ts";
+import { changeBackupPassword, countReadable, readAppCode, sendBackedUpMessages, test } from "../harness/appSources.ts";
 
 const ROOMS = 10;
 const MESSAGES_EACH = 20;

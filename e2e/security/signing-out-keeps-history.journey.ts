@@ -1,12 +1,11 @@
 import type { Page } from "@playwright/test";
 import { expectAccessible } from "../harness/accessible.ts";
 import { callApi } from "../harness/accounts.ts";
-import { expect, expectChats, signIn } from "../harness/journey.ts";
-import { countReadable, sendBackedUpMessages, sendMessages, test } from "./appSources.ts";
+import { askToSignOut, expect, expectChats, signIn } from "../harness/journey.ts";
+import { countReadable, sendBackedUpMessages, sendMessages, test } from "../harness/appSources.ts";
 
-async function askToSignOut(page: Page): Promise<void> {
-  await page.getByTestId("icon-nav-settings").click();
-  await page.getByTestId("settings-row-sign-out").click();
+async function backUpBeforeSignOut(page: Page): Promise<void> {
+  await askToSignOut(page);
   await page.getByTestId("button-back-up-first").click();
 }
 
@@ -29,7 +28,7 @@ test("whoever signs out takes the backup code along, and reads the old messages 
   await page.waitForTimeout(1000);
   await expect(offer).toBeHidden();
 
-  await askToSignOut(page);
+  await backUpBeforeSignOut(page);
   const dialog = page.getByTestId("dialog-sign-out-code");
   const confirm = dialog.getByTestId("button-confirm-sign-out");
   await expectAccessible(page);
@@ -80,7 +79,7 @@ test("only a code that is known to open nothing any more is let go", async ({ pa
   await expectChats(page);
 
   const restore = front.intercept(({ path }) => (path.includes("/room_keys/version") ? { status: 503 } : undefined));
-  await askToSignOut(page);
+  await backUpBeforeSignOut(page);
   await expect(page.getByTestId("backup-code-grid")).toBeVisible();
   restore();
   await page.keyboard.press("Escape");
@@ -91,6 +90,6 @@ test("only a code that is known to open nothing any more is let go", async ({ pa
     token: account.accessToken,
     body: { algorithm: "m.megolm_backup.v1.curve25519-aes-sha2", auth_data: { public_key: "new", signatures: {} } },
   });
-  await askToSignOut(page);
+  await backUpBeforeSignOut(page);
   await expect(page.getByTestId("dialog-sign-out")).toBeVisible();
 });

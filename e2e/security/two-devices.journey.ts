@@ -1,7 +1,7 @@
 import type { Page } from "@playwright/test";
 import { callApi } from "../harness/accounts.ts";
 import { expect, expectChats, signIn } from "../harness/journey.ts";
-import { changeBackupPassword, countReadable, readAppCode, sendBackedUpMessages, test } from "./appSources.ts";
+import { changeBackupPassword, countReadable, readAppCode, sendBackedUpMessages, test } from "../harness/appSources.ts";
 
 async function createBackup(page: Page): Promise<void> {
   await page.getByTestId("input-new-passphrase").fill("harbour lights");

@@ -1,4 +1,4 @@
-import { expect, expectChats, signIn, test } from "../harness/journey.ts";
+import { expect, expectChats, signIn, signOut, test } from "../harness/journey.ts";
 
 test("a sign-out whose page dies is finished at the next start", async ({ page, account }) => {
   await signIn(page, account);
@@ -24,9 +24,7 @@ test("a sign-out whose page dies is finished at the next start", async ({ page, 
       location.href = "about:blank";
     };
   });
-  await page.getByTestId("icon-nav-settings").click();
-  await page.getByTestId("settings-row-sign-out").click();
-  await page.getByTestId("button-confirm-sign-out").click();
+  await signOut(page);
   await page.waitForURL("about:blank");
 
   await page.goto("/");

@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { makeRoom } from "../harness/accounts.ts";
-import { expect, expectChats, signIn, test } from "../harness/journey.ts";
+import { expect, expectChats, shortenLongWaits, signIn, test } from "../harness/journey.ts";
 
 /** The client writes what it keeps a little after each answer. */
 async function untilKept(page: Page): Promise<void> {
@@ -36,23 +36,28 @@ test("chats show at once after a reload, with the server and without it", async 
   await expect(pill).toBeHidden();
 });
 
-test("a short outage stays unmentioned", async ({ page, front, account }) => {
+test("an outage of three seconds stays unmentioned", async ({ page, front, account }) => {
+  await page.clock.install();
   await signIn(page, account);
   await expectChats(page);
-  const shown: string[] = [];
-  await page.exposeFunction("noteShown", (text: string) => shown.push(text));
-  await page.evaluate(() => {
-    const watch = new MutationObserver(() => {
-      const pill = document.querySelector('[data-testid="network-status"]');
-      if (pill) (window as unknown as { noteShown(text: string): void }).noteShown(pill.textContent ?? "");
-    });
-    watch.observe(document.body, { childList: true, subtree: true });
-  });
-  const restore = front.intercept(({ path }) => (path.includes("/sync") ? { status: 502 } : undefined));
-  await page.waitForTimeout(3000);
+  await page.clock.pauseAt(Date.now() + 10_000);
+  // The client draws how long it rests after a failure: the longest.
+  await page.evaluate(() => void (Math.random = () => 0.999));
+
+  const restore = front.intercept(({ path }) => (path.includes("/v3/sync") ? { status: 502 } : undefined));
+  const noticed = page.waitForEvent("console", (line) => line.text().includes("Starting keep-alive"));
+  // The request that waits at the server is past the fault: news make it return, so that the next one meets it.
+  await makeRoom(front.origin, account);
+  await noticed;
+  await page.clock.runFor(3000);
   restore();
-  await page.waitForTimeout(4000);
-  expect(shown).toEqual([]);
+
+  const waitsForNewsAgain = page.waitForRequest(/\/v3\/sync.*timeout=30000/);
+  await page.clock.runFor(1500);
+  await waitsForNewsAgain;
+  await page.clock.runFor(1000);
+  expect(await page.getByTestId("network-status").count()).toBe(0);
+  await page.clock.resume();
 });
 
 test("chats come up by themselves after starts that failed", async ({ newBrowser, front, account }) => {
@@ -65,15 +70,26 @@ test("chats come up by themselves after starts that failed", async ({ newBrowser
   await untilKept(page);
 
   moduleIsThere = false;
-  // A start waits half a minute for the encryption module: here, half a second.
-  await page.addInitScript(() => {
-    const later = window.setTimeout;
-    const sooner = (run: TimerHandler, delay?: number) => later(run, delay === 30_000 ? 500 : delay);
-    Object.assign(window, { setTimeout: sooner });
-  });
+  await shortenLongWaits(page);
   await page.reload();
   await page.waitForTimeout(4000);
   await expect(page.getByTestId("chat-list")).toHaveText("");
   moduleIsThere = true;
   await expect(page.getByTestId(`room-${roomId}`)).toBeVisible();
+});
+
+test("chats are kept also where the worker for them can't start", async ({ newBrowser, front, account }) => {
+  await makeRoom(front.origin, account, { name: "Ferry to Gotland" });
+  const page = await (await newBrowser()).newPage();
+  const allowWorker = front.intercept(({ path }) => (path.startsWith("/assets/worker-") ? { status: 404 } : undefined));
+  await signIn(page, account);
+  await expectChats(page);
+  await untilKept(page);
+  expect(page.workers()).toEqual([]);
+
+  const answerAgain = front.intercept(({ path }) => (path.startsWith("/_matrix") ? "drop" : undefined));
+  await page.reload();
+  await expect(page.getByTestId("chat-list")).toContainText("Ferry to Gotland");
+  answerAgain();
+  allowWorker();
 });

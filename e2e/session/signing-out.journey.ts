@@ -1,14 +1,5 @@
-import type { Page } from "@playwright/test";
 import { callApi, makeAccount, makeRoom } from "../harness/accounts.ts";
-import { expect, expectChats, signIn, test } from "../harness/journey.ts";
-
-const storedToken = (page: Page) => page.evaluate(() => localStorage.getItem("wyndlark_access_token") ?? "");
-
-async function signOut(page: Page): Promise<void> {
-  await page.getByTestId("icon-nav-settings").click();
-  await page.getByTestId("settings-row-sign-out").click();
-  await page.getByTestId("button-confirm-sign-out").click();
-}
+import { expect, expectChats, keptSession, signIn, signOut, test } from "../harness/journey.ts";
 
 test("signing out leaves nothing of the user, and the server hears of it later if it must", async ({
   page,
@@ -18,7 +9,7 @@ test("signing out leaves nothing of the user, and the server hears of it later i
   await makeRoom(front.origin, account, { name: "Secret garden" });
   await signIn(page, account);
   await expectChats(page);
-  const token = await storedToken(page);
+  const { accessToken: token } = await keptSession(page);
 
   const restore = front.intercept(({ path }) => (path.includes("/logout") ? "drop" : undefined));
   await signOut(page);
@@ -69,4 +60,26 @@ test("a chat link opened before signing in is followed after it, once", async ({
   await page.waitForURL("**/login");
   await signIn(page, await makeAccount(front.origin, "bo"));
   await page.waitForURL("**/chats");
+});
+
+test("nobody signs in while a session that ended in its start is still being cleared", async ({
+  newBrowser,
+  front,
+  account,
+}) => {
+  const page = await (await newBrowser({ serviceWorkers: "block" })).newPage();
+  await signIn(page, account);
+  await expectChats(page);
+  await page.goto("/terms");
+  await callApi(front.origin, "/logout/all", { token: account.accessToken });
+
+  const module = Promise.withResolvers<void>();
+  await page.route("**/*.wasm", (route) => module.promise.then(() => route.continue()));
+  await page.goto("/", { waitUntil: "commit" });
+  await expect(page.getByText("Signing out…")).toBeVisible();
+  await expect(page.getByRole("heading", { name: "Sign in" })).toBeHidden();
+  module.resolve();
+  await expect(page.getByText("You were signed out")).toBeVisible();
+  await signIn(page, account);
+  await expectChats(page);
 });

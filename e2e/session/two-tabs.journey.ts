@@ -1,4 +1,5 @@
-import { expect, expectChats, signIn, test } from "../harness/journey.ts";
+import { makeRoom } from "../harness/accounts.ts";
+import { expect, expectChats, signIn, signOut, test } from "../harness/journey.ts";
 
 test("of two tabs only the one in use runs, and both end together", async ({ newBrowser, front, account }) => {
   const browser = await newBrowser();
@@ -11,12 +12,13 @@ test("of two tabs only the one in use runs, and both end together", async ({ new
   const second = await browser.newPage();
   await second.goto("/chats");
   await expectChats(second);
-  const syncsOf = async (milliseconds: number) => {
-    const from = Date.now();
-    await second.waitForTimeout(milliseconds);
-    return front.requests.filter(({ path, startedAt }) => path.includes("/v3/sync") && startedAt >= from).length;
-  };
-  expect(await syncsOf(3000)).toBeLessThanOrEqual(1);
+  // News would make a client of the first tab ask for more.
+  const syncsOfFirst: string[] = [];
+  first.on("request", (request) => request.url().includes("/v3/sync") && syncsOfFirst.push(request.url()));
+  await makeRoom(front.origin, account, { name: "News" });
+  await expect(second.getByTestId("chat-list")).toContainText("News");
+  expect(syncsOfFirst).toEqual([]);
+  expect(first.workers()).toEqual([]);
   expect(failures).toEqual([]);
 
   // The user comes back to the first tab, which takes over and loads anew.
@@ -24,9 +26,7 @@ test("of two tabs only the one in use runs, and both end together", async ({ new
   await Promise.all([first.waitForEvent("load"), first.mouse.click(800, 300)]);
   await expectChats(first);
 
-  await first.getByTestId("icon-nav-settings").click();
-  await first.getByTestId("settings-row-sign-out").click();
-  await first.getByTestId("button-confirm-sign-out").click();
+  await signOut(first);
   await first.waitForURL("**/login");
   await second.waitForURL("**/login");
 });

@@ -1,3 +1,5 @@
+import { releaseRoomStore } from "../client/roomStore/roomStore.ts";
+
 /**
  * A page frozen in the back-forward cache must not hold transactions of the browser databases open:
  * other tabs would wait for them. So they are aborted on the way in, and a page that comes back starts afresh.
@@ -26,6 +28,8 @@ export function installBfcacheGuard(): void {
     frozen = true;
     running.forEach(abort);
     running.clear();
+    // The transactions of its worker are out of reach from here.
+    releaseRoomStore();
   });
   window.addEventListener("pageshow", (event) => {
     if (event.persisted) location.reload();

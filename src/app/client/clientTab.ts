@@ -77,7 +77,6 @@ async function leaveToOtherTab(): Promise<void> {
     return;
   }
   console.info("[Client] Another tab runs the client now");
-  // That closes the crypto store. The room store stays open: a closed one would delete itself at its next use.
   dropClient();
   closeDatabases();
   await userReturns();

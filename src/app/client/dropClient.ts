@@ -1,5 +1,6 @@
 import { useSessionStore } from "../session/sessionStore.ts";
 import { getClient, setActiveClient } from "./clientState.ts";
+import { releaseRoomStore } from "./roomStore/roomStore.ts";
 
 /**
  * Takes the page's client out of service, if it has one. Its encryption can't be asked any more: whatever holds on to
@@ -9,6 +10,7 @@ export function dropClient(): void {
   const client = getClient();
   if (!client) return;
   client.stopClient();
+  releaseRoomStore();
   setActiveClient(undefined);
   useSessionStore.setState({ clientReady: false, cryptoReady: false });
 }

@@ -1,4 +1,5 @@
 import { isRecord } from "../isRecord.ts";
+import { pause } from "../pause.ts";
 
 const REPETITIONS = 3;
 const DEFAULT_WAIT_MS = 1000;
@@ -13,7 +14,7 @@ export async function withRateLimitRetry<Result>(operation: () => Promise<Result
     } catch (error) {
       const wait = repetition < REPETITIONS ? rateLimitWait(error) : undefined;
       if (wait === undefined) throw error;
-      await new Promise((resolve) => setTimeout(resolve, wait));
+      await pause(wait);
     }
   }
 }

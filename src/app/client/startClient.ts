@@ -2,21 +2,20 @@ import {
   ClientEvent,
   createClient,
   HttpApiEvent,
-  IndexedDBStore,
+  type IndexedDBStore,
   type MatrixClient,
-  MemoryStore,
   PendingEventOrdering,
 } from "matrix-js-sdk";
 import { cleanupUnscopedSskKeys } from "../../security/rememberedKey.ts";
 import { reportClientError, setReportUser } from "../errors/clientErrorReports.ts";
 import { type Credentials, writeCredentials } from "../session/credentials.ts";
-import { saveDurableDeviceId } from "../session/signIn/durableDevice.ts";
+import { LAST_DEVICE_KEY, LAST_USER_KEY, saveDurableDeviceId } from "../session/signIn/durableDevice.ts";
 import { useSessionStore } from "../session/sessionStore.ts";
 import { deviceStorage } from "../storage/quietStorage.ts";
-import { withTimeout } from "../withTimeout.ts";
 import { setBootStep } from "./bootStep.ts";
-import { getStartUnderWay, sessionLost, setActiveClient, setRoomStore, setStartUnderWay } from "./clientState.ts";
+import { getStartUnderWay, sessionLost, setActiveClient, setStartUnderWay } from "./clientState.ts";
 import { ownClient } from "./clientTab.ts";
+import { preloadCryptoModule } from "./crypto/cryptoModule.ts";
 import { reportWasmProgress, setWasmProgressListener } from "./crypto/loadProgress.ts";
 import type { CryptoStart } from "./crypto/openCryptoStore.ts";
 import { privateModeDetector } from "./crypto/privateMode.ts";
@@ -24,21 +23,18 @@ import { startCrypto } from "./crypto/startCrypto.ts";
 import { dropClient } from "./dropClient.ts";
 import { onFirstPrepared } from "./firstSync/onFirstPrepared.ts";
 import { installOwnMembershipFix } from "./ownMembership.ts";
+import { createRoomStore, openRoomStore } from "./roomStore/roomStore.ts";
 import { secretStorageKeyCallback } from "./secretStorageKey.ts";
 import { installSendGuard } from "./sending/sendGuard.ts";
 import { primeServerVersions } from "./serverVersions.ts";
 import { transactionIds } from "./sending/transactionIds.ts";
-import { deleteMatrixDatabases, ROOM_STORE_DB_NAME } from "./wipeDatabases.ts";
+import { deleteMatrixDatabases } from "./wipeDatabases.ts";
 
-const ROOM_STORE_LIMIT_MS = 15_000;
 const UPDATING_LIMIT_MS = 60_000;
 const REQUEST_LIMIT_MS = 60_000;
 const FIRST_SYNC_EVENTS = 20;
 
 const VERIFICATION_METHODS = ["m.sas.v1", "m.qr_code.show.v1", "m.qr_code.scan.v1", "m.reciprocate.v1"];
-
-const LAST_USER_KEY = "matrix_last_user_id";
-const LAST_DEVICE_KEY = "matrix_last_device_id";
 
 /** Whose start is under way. */
 let starting: Credentials | undefined;
@@ -87,9 +83,11 @@ async function startClient(session: Credentials): Promise<MatrixClient> {
     setReportUser(session.userId);
 
     const cryptoStart: CryptoStart = { running: false };
-    const roomStore = new IndexedDBStore({ indexedDB, dbName: ROOM_STORE_DB_NAME });
+    const roomStore = createRoomStore();
     const client = createGuardedClient(session, roomStore, cryptoStart);
     setActiveClient(client);
+    // The page has nothing else to do while the worker reads the rooms.
+    preloadCryptoModule();
     const stopUpdatingTimer = (await openRoomStore(client, roomStore)) ? showKeptRooms() : () => {};
     await primeServerVersions(client);
 
@@ -148,25 +146,6 @@ function createGuardedClient(session: Credentials, store: IndexedDBStore, crypto
   installSendGuard(client);
   client.makeTxnId = transactionIds();
   return client;
-}
-
-/** Answers whether rooms are kept there. Without the database the client runs in memory, and starts afresh each time. */
-async function openRoomStore(client: MatrixClient, store: IndexedDBStore): Promise<boolean> {
-  const step = "Reading saved chats";
-  setBootStep(step);
-  try {
-    await withTimeout(store.startup(), ROOM_STORE_LIMIT_MS, step);
-    setRoomStore(store);
-    // A database can be there without rooms, when the page died in its first sync.
-    return Boolean(await store.getSavedSyncToken());
-  } catch (error) {
-    console.warn("[Store] Saved chats unavailable:", error);
-    setBootStep(step, error);
-    setRoomStore(undefined);
-    // Without local storage: what it would keep there stays after a sign-out.
-    client.store = new MemoryStore();
-    return false;
-  }
 }
 
 /** Lets the views show the kept rooms, marked as old until the server has answered. Gives what stops the clock on that. */

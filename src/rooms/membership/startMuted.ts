@@ -1,7 +1,6 @@
-import { KnownMembership, type MatrixClient, RoomEvent } from "matrix-js-sdk";
+import { ClientEvent, KnownMembership, type MatrixClient, RoomEvent, SyncState } from "matrix-js-sdk";
 import { useEffect } from "react";
 import { getClient } from "../../app/client/clientState.ts";
-import { whenRoomsLoaded } from "../../app/client/firstSync.ts";
 import { APP_CONFIG } from "../../app/config.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { readRoomPreferences, STARTED_MUTED_KEY, writeRoomPreferences } from "../roomPreferences.ts";
@@ -21,15 +20,29 @@ export function useStartMuted(): void {
   const clientReady = useSessionStore((state) => state.clientReady);
   useEffect(() => {
     const client = getClient();
-    if (!clientReady || !client) return;
-    const run = () =>
-      void applyStartMuted(client).catch((error: unknown) => console.warn("[StartMuted] Couldn't mute:", error));
-    const onMembership = (_room: unknown, membership: string) => {
-      if (membership === KnownMembership.Join) run();
-    };
-    // A client that has just started knows no rooms yet, and no preferences: writing them then would lose some.
-    void whenRoomsLoaded().then(run, () => undefined);
-    client.on(RoomEvent.MyMembership, onMembership);
-    return () => void client.off(RoomEvent.MyMembership, onMembership);
+    return clientReady && client ? watchJoins(client) : undefined;
   }, [clientReady]);
+}
+
+/**
+ * Applies the rule at the start and after every join, each time when the server's answer has been read to its end:
+ * before that the client lists neither a new room nor its latest preferences.
+ */
+function watchJoins(client: MatrixClient): () => void {
+  let due = true;
+  const onMembership = (_room: unknown, membership: string) => {
+    if (membership === KnownMembership.Join) due = true;
+  };
+  const onSync = (state: SyncState | null) => {
+    if (!due || state !== SyncState.Syncing) return;
+    due = false;
+    applyStartMuted(client).catch((error: unknown) => console.warn("[StartMuted] Couldn't mute:", error));
+  };
+  client.on(RoomEvent.MyMembership, onMembership);
+  client.on(ClientEvent.Sync, onSync);
+  onSync(client.getSyncState());
+  return () => {
+    client.off(RoomEvent.MyMembership, onMembership);
+    client.off(ClientEvent.Sync, onSync);
+  };
 }

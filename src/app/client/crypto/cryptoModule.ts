@@ -22,6 +22,11 @@ export function loadCryptoModule(): Promise<void> {
   return load;
 }
 
+/** Begins the load early. A failure shows to whoever waits for the module later. */
+export function preloadCryptoModule(): void {
+  loadCryptoModule().catch(() => undefined);
+}
+
 async function runCryptoFile(): Promise<void> {
   const address = (await isKeptByWorker()) ? cryptoFileUrl : URL.createObjectURL(await downloadCryptoFile());
   try {

@@ -21,7 +21,7 @@ const DATABASE_PHRASES = [
   "domexception",
 ];
 
-/** Among these, the ones that pass by themselves, or once the user has made room. */
+/** What passes with a new page, or once the user has made room. */
 const PASSING = /connection (to .*)?lost|already closing|quota|database locked/;
 
 const messageOf = (error: unknown) => (error instanceof Error ? error.message.toLowerCase() : "");

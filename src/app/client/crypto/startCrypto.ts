@@ -42,14 +42,11 @@ export async function startCrypto(
   isNewHere: boolean,
   start: CryptoStart,
 ): Promise<void> {
-  const module = loadCryptoModule();
-  // Its failure shows below, when it is waited for.
-  module.catch(() => undefined);
   const repeat = withTimeout(isRepeatWasmLoad(), HISTORY_LIMIT_MS, "Checking the encryption cache");
   startWasmProgress(await repeat.catch(() => false));
   try {
     await payCryptoCleanup(deviceId, isNewHere);
-    await withTimeout(module, MODULE_LIMIT_MS, "Loading encryption");
+    await withTimeout(loadCryptoModule(), MODULE_LIMIT_MS, "Loading encryption");
     await openCryptoStore(client, start);
   } catch (error) {
     console.error("[E2EE] The encryption didn't start:", error);
@@ -69,8 +66,8 @@ async function recover(
   error: unknown,
   isSecondTry = false,
 ): Promise<void> {
-  if (error instanceof CryptoModuleError || error instanceof CryptoInitTimeoutError) {
-    console.warn("[E2EE] Loading the page anew:", error.message);
+  if (error instanceof CryptoModuleError || error instanceof CryptoInitTimeoutError || isPassingDatabaseError(error)) {
+    console.warn("[E2EE] Loading the page anew:", messageOf(error));
     return await startOver(client);
   }
   if (messageOf(error).includes(OTHER_DEVICE)) {
@@ -97,9 +94,7 @@ async function giveUpStore(client: MatrixClient, error: unknown): Promise<never>
     return await startOver(client);
   }
   const failure = new CryptoStartError("Failed to initialize encryption", error);
-  if (!isPassingDatabaseError(error)) {
-    tabStorage.remove(UNREADABLE_KEY);
-    sessionLost(client, failure);
-  }
+  tabStorage.remove(UNREADABLE_KEY);
+  sessionLost(client, failure);
   throw failure;
 }

@@ -2,7 +2,6 @@ import { type MatrixClient, type SyncStateData, SyncState } from "matrix-js-sdk"
 import { type SessionState, useSessionStore } from "../../session/sessionStore.ts";
 import { markWasmLoaded } from "../crypto/loadHistory.ts";
 import { capDevices, pruneStaleDevices } from "./devices.ts";
-import { markRoomsLoaded } from "../firstSync.ts";
 
 type SyncListener = (state: SyncState, previous: SyncState | null, data?: SyncStateData) => void;
 
@@ -24,7 +23,6 @@ export function onFirstPrepared(client: MatrixClient, deviceId: string, stopUpda
       const session = useSessionStore.getState();
       session.setClientReady(true);
       session.setCryptoReady(true);
-      markRoomsLoaded(client);
       void markWasmLoaded();
     }
     if (data?.fromCache || (state !== SyncState.Prepared && state !== SyncState.Syncing)) return;

@@ -15,7 +15,7 @@ import { withTimeout } from "../../withTimeout.ts";
 import { clearDeviceData, removeCleanupMark } from "./clearDevice.ts";
 import { CREDENTIAL_KEYS, removeCredentials } from "../credentials.ts";
 import { holdLogIns, LOGOUT_DEADLINE_MS } from "./deviceGate.ts";
-import { forgetDurableDeviceId } from "../signIn/durableDevice.ts";
+import { forgetDurableDeviceId, LAST_DEVICE_KEY, LAST_USER_KEY } from "../signIn/durableDevice.ts";
 import { usePasswordCheckStore } from "../passwordCheck/passwordCheckStore.ts";
 import { forgetPendingLogout, type PendingLogout, queueLogout, revokeToken } from "./pendingLogouts.ts";
 import { useSessionStore } from "../sessionStore.ts";
@@ -50,7 +50,7 @@ export async function performLogout({ serverLogout, keepBackupCode = false }: Lo
 
   forgetRunningSession();
   removeCredentials();
-  deviceStorage.remove("matrix_last_user_id", "matrix_last_device_id");
+  deviceStorage.remove(LAST_USER_KEY, LAST_DEVICE_KEY);
   forgetDurableDeviceId();
   const cleared = await clearDeviceData({ user: userId, keepBackupCode });
   if (client) await endClient(client, revoked);

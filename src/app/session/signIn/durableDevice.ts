@@ -2,6 +2,10 @@ import { deviceStorage } from "../../storage/quietStorage.ts";
 
 const DURABLE_DEVICE_KEY = "matrix_durable_device_id";
 
+/** Whose client started last in this browser, and so whose the databases are. */
+export const LAST_USER_KEY = "matrix_last_user_id";
+export const LAST_DEVICE_KEY = "matrix_last_device_id";
+
 /*
  * The device whose crypto store lies in this browser. A log-in offers its ID again, so that a lost session record doesn't
  * cost the device its keys. It is forgotten wherever the crypto store is deleted: under an old ID everybody

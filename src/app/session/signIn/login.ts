@@ -1,7 +1,8 @@
 import { createClient, type LoginRequest } from "matrix-js-sdk";
+import { deviceStorage } from "../../storage/quietStorage.ts";
 import { setCurrentSessionUserId, whenLogInMayStart } from "../ending/deviceGate.ts";
 import { deviceDisplayName } from "./deviceName.ts";
-import { readDurableDeviceId } from "./durableDevice.ts";
+import { LAST_USER_KEY, readDurableDeviceId } from "./durableDevice.ts";
 
 /** What a log-in gives: the screens save it as the session and start the client with it. */
 export interface SessionCredentials {
@@ -21,7 +22,9 @@ export function loginIdentifier(typed: string): Identifier {
 }
 
 export async function loginWithPassword(baseUrl: string, user: string, password: string): Promise<SessionCredentials> {
-  return await logIn(baseUrl, { type: "m.login.password", identifier: loginIdentifier(user), password });
+  const identifier = loginIdentifier(user);
+  const username = identifier.type === "m.id.user" ? identifier.user : undefined;
+  return await logIn(baseUrl, { type: "m.login.password", identifier, password }, username);
 }
 
 /** Exchanges the one-time token of a single sign-on or of another device. */
@@ -29,10 +32,10 @@ export async function loginWithToken(baseUrl: string, token: string): Promise<Se
   return await logIn(baseUrl, { type: "m.login.token", token });
 }
 
-async function logIn(baseUrl: string, request: LoginRequest): Promise<SessionCredentials> {
+async function logIn(baseUrl: string, request: LoginRequest, username?: string): Promise<SessionCredentials> {
   const client = createClient({ baseUrl });
   await whenLogInMayStart();
-  const deviceId = await reusableDeviceId();
+  const deviceId = isSomebodyElse(username) ? undefined : await reusableDeviceId();
   console.info(deviceId ? "[Login] Reusing the device of this browser" : "[Login] Asking for a new device");
   const answer = await client.loginRequest({
     ...request,
@@ -41,6 +44,12 @@ async function logIn(baseUrl: string, request: LoginRequest): Promise<SessionCre
   });
   setCurrentSessionUserId(answer.user_id);
   return { userId: answer.user_id, accessToken: answer.access_token, deviceId: answer.device_id };
+}
+
+/** The keys here are one user's. Who an e-mail address or a token stands for, only the server's answer tells. */
+function isSomebodyElse(username: string | undefined): boolean {
+  const owner = deviceStorage.read(LAST_USER_KEY);
+  return username !== undefined && owner !== null && !owner.startsWith(`@${username.toLowerCase()}:`);
 }
 
 /** Browsers also drop databases by themselves: a device whose keys are gone can't come back under its old ID. */

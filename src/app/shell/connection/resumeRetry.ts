@@ -1,5 +1,7 @@
 export const RESUME_RETRY_WINDOW_MS = 30_000;
 
+export const isFailing = (syncState: string | null): boolean => syncState === "RECONNECTING" || syncState === "ERROR";
+
 /** Retries the sync when the app returns to the foreground, and once more if it then still fails. */
 export function createResumeRetry(retry: () => void, windowMs = RESUME_RETRY_WINDOW_MS, now: () => number = Date.now) {
   let returnedAt = 0;
@@ -11,7 +13,7 @@ export function createResumeRetry(retry: () => void, windowMs = RESUME_RETRY_WIN
       retry();
     },
     sync(state: string): void {
-      if (used || (state !== "RECONNECTING" && state !== "ERROR") || now() - returnedAt > windowMs) return;
+      if (used || !isFailing(state) || now() - returnedAt > windowMs) return;
       used = true;
       retry();
     },

@@ -3,10 +3,12 @@ import { useEffect, useSyncExternalStore } from "react";
 import { getClient } from "../../client/clientState.ts";
 import { useSessionStore } from "../../session/sessionStore.ts";
 import { useConnectionStatusStore } from "../../stores/connectionStatusStore.ts";
-import { createConnectionStatus } from "./connectionStatus.ts";
-import { createResumeRetry } from "./resumeRetry.ts";
+import { CONNECTION_GRACE_MS, createConnectionStatus } from "./connectionStatus.ts";
+import { createResumeRetry, isFailing } from "./resumeRetry.ts";
 
 const CLIENT_LOOKUP_MS = 500;
+/** After a failure the client rests for up to seven seconds: without a try before, the shortest glitch would show. */
+const LAST_QUIET_TRY_MS = CONNECTION_GRACE_MS - 1500;
 
 /** The client exists a little later than the shell, and until one is ready, the next start may replace it. */
 function lookForClient(look: () => void): () => void {
@@ -29,8 +31,11 @@ function watchConnection(client: MatrixClient): () => void {
   const { setStatus } = useConnectionStatusStore.getState();
   const machine = createConnectionStatus(setStatus);
   const resume = createResumeRetry(() => client.retryImmediately());
+  let lastQuietTry: ReturnType<typeof setTimeout> | undefined;
 
-  function onSync(state: string, _previous: string | null, data?: SyncStateData): void {
+  function onSync(state: string, previous: string | null, data?: SyncStateData): void {
+    if (!isFailing(state)) clearTimeout(lastQuietTry);
+    else if (!isFailing(previous)) lastQuietTry = setTimeout(() => client.retryImmediately(), LAST_QUIET_TRY_MS);
     const fresh = (state === "SYNCING" || state === "PREPARED") && data?.nextSyncToken && !data.fromCache;
     if (fresh) machine.serverResponded();
     else machine.sync(state);
@@ -57,6 +62,7 @@ function watchConnection(client: MatrixClient): () => void {
 
   return () => {
     machine.stop();
+    clearTimeout(lastQuietTry);
     setStatus(null);
     client.off(ClientEvent.Sync, onSync);
     client.off(RoomEvent.LocalEchoUpdated, onLocalEcho);

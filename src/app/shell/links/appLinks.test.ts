@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { deviceStorage } from "../../storage/quietStorage.ts";
 import { APP_LINKS_OPENED_KEY, readLinkList, rememberLink } from "./appLinks.ts";
 
 beforeEach(() => {
@@ -28,13 +29,13 @@ test("a launch link is followed once per run, a new tap on it again, a sign-on r
 
 test("the list keeps the newest 20 links and reads past anything else", () => {
   let links: string[] = [];
-  for (let at = 0; at < 25; at++) links = rememberLink(links, `link ${at}`, localStorage, APP_LINKS_OPENED_KEY);
-  expect(readLinkList(localStorage, APP_LINKS_OPENED_KEY)).toEqual(links);
+  for (let at = 0; at < 25; at++) links = rememberLink(links, `link ${at}`, deviceStorage, APP_LINKS_OPENED_KEY);
+  expect(readLinkList(deviceStorage, APP_LINKS_OPENED_KEY)).toEqual(links);
   expect([links.length, links[0]]).toEqual([20, "link 5"]);
 
   localStorage.setItem("wyndlark.appLinkOpened", "old");
   localStorage.setItem(APP_LINKS_OPENED_KEY, '[1,"a",null]');
-  expect(readLinkList(localStorage, APP_LINKS_OPENED_KEY)).toEqual(["old", "a"]);
+  expect(readLinkList(deviceStorage, APP_LINKS_OPENED_KEY)).toEqual(["old", "a"]);
   localStorage.setItem(APP_LINKS_OPENED_KEY, "{");
-  expect(readLinkList(localStorage, APP_LINKS_OPENED_KEY)).toEqual([]);
+  expect(readLinkList(deviceStorage, APP_LINKS_OPENED_KEY)).toEqual([]);
 });

@@ -1,3 +1,5 @@
+import { deviceStorage, type QuietStorage, tabStorage } from "../../storage/quietStorage.ts";
+
 /*
  * Links of the app's own scheme that opened the phone app. The system hands over the same link again after
  * a reload, and a single-sign-on return works only once: both are remembered.
@@ -8,12 +10,12 @@ export const APP_LINKS_OPENED_KEY = "wyndlark.appLinksOpened";
 const APP_LINK_OPENED_KEY = "wyndlark.appLinkOpened";
 const MAX_LINKS = 20;
 
-export function readLinkList(storage: Storage, key: string): string[] {
+export function readLinkList(storage: QuietStorage, key: string): string[] {
   try {
-    const stored: unknown = JSON.parse(storage.getItem(key) ?? "[]");
+    const stored: unknown = JSON.parse(storage.read(key) ?? "[]");
     const links = Array.isArray(stored) ? stored.filter((link): link is string => typeof link === "string") : [];
     if (key !== APP_LINKS_OPENED_KEY) return links;
-    const earlier = localStorage.getItem(APP_LINK_OPENED_KEY);
+    const earlier = deviceStorage.read(APP_LINK_OPENED_KEY);
     return earlier && !links.includes(earlier) ? [earlier, ...links] : links;
   } catch {
     return [];
@@ -21,27 +23,23 @@ export function readLinkList(storage: Storage, key: string): string[] {
 }
 
 /** The list with the link at its end, stored; only the newest links stay. */
-export function rememberLink(list: readonly string[], link: string, storage: Storage, key: string): string[] {
+export function rememberLink(list: readonly string[], link: string, storage: QuietStorage, key: string): string[] {
   const links = [...list.filter((other) => other !== link), link].slice(-MAX_LINKS);
-  try {
-    storage.setItem(key, JSON.stringify(links));
-  } catch {
-    // Then the link is remembered for this page only.
-  }
+  storage.writeJSON(key, links);
   return links;
 }
 
 function createLinkMemory() {
-  let thisRun = readLinkList(sessionStorage, APP_LINKS_THIS_RUN_KEY);
-  let openedSso = readLinkList(localStorage, APP_LINKS_OPENED_KEY);
+  let thisRun = readLinkList(tabStorage, APP_LINKS_THIS_RUN_KEY);
+  let openedSso = readLinkList(deviceStorage, APP_LINKS_OPENED_KEY);
   return {
     /** Whether to follow this link now; it's remembered either way. */
     accept(link: string, path: string, fromLaunch: boolean): boolean {
       const isSsoReturn = path.startsWith("/sso-callback");
       if (isSsoReturn && openedSso.includes(link)) return false;
       if (fromLaunch && thisRun.includes(link)) return false;
-      thisRun = rememberLink(thisRun, link, sessionStorage, APP_LINKS_THIS_RUN_KEY);
-      if (isSsoReturn) openedSso = rememberLink(openedSso, link, localStorage, APP_LINKS_OPENED_KEY);
+      thisRun = rememberLink(thisRun, link, tabStorage, APP_LINKS_THIS_RUN_KEY);
+      if (isSsoReturn) openedSso = rememberLink(openedSso, link, deviceStorage, APP_LINKS_OPENED_KEY);
       return true;
     },
   };

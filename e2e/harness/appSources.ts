@@ -5,7 +5,7 @@ import type * as clientState from "../../src/app/client/clientState.ts";
 import type * as backupSetup from "../../src/security/backup/setupKeyBackupWithPassphrase.ts";
 import type * as backupFlush from "../../src/security/backup/waitForKeyBackupFlush.ts";
 import type * as backupCode from "../../src/security/code/backupCode.ts";
-import { test as base } from "../harness/journey.ts";
+import { test as base } from "./journey.ts";
 
 const MESSAGE = "Ferry at noon";
 
@@ -43,7 +43,7 @@ async function appModule<Module>(page: Page, path: string): Promise<JSHandle<Mod
   return await page.evaluateHandle((address): Promise<Module> => import(address), path);
 }
 
-async function appClient(page: Page): Promise<JSHandle<MatrixClient>> {
+export async function appClient(page: Page): Promise<JSHandle<MatrixClient>> {
   const module = await appModule<typeof clientState>(page, "/src/app/client/clientState.ts");
   return await module.evaluateHandle(({ getClient }) => {
     const client = getClient();

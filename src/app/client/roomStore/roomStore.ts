@@ -1,0 +1,60 @@
+import { IndexedDBStore, type MatrixClient, MemoryStore } from "matrix-js-sdk";
+import { withTimeout } from "../../withTimeout.ts";
+import { setBootStep } from "../bootStep.ts";
+import { setRoomStore } from "../clientState.ts";
+import { ROOM_STORE_DB_NAME } from "../wipeDatabases.ts";
+
+const OPEN_LIMIT_MS = 15_000;
+
+let worker: Worker | undefined;
+
+/** The database of the kept rooms. Where its worker doesn't start, the library uses the database from the page. */
+export function createRoomStore(): IndexedDBStore {
+  return new IndexedDBStore({ indexedDB, dbName: ROOM_STORE_DB_NAME, workerFactory: startWorker });
+}
+
+function startWorker(): Worker {
+  worker = new Worker(new URL("./worker.ts", import.meta.url), { type: "module" });
+  return worker;
+}
+
+/** Answers whether rooms are kept there. Without the database the client runs in memory, and starts afresh each time. */
+export async function openRoomStore(client: MatrixClient, store: IndexedDBStore): Promise<boolean> {
+  const step = "Reading saved chats";
+  setBootStep(step);
+  try {
+    await withTimeout(store.startup(), OPEN_LIMIT_MS, step);
+    setRoomStore(store);
+    // A database can be there without rooms, when the page died in its first sync.
+    const hasRooms = Boolean(await store.getSavedSyncToken());
+    if (hasRooms) readAhead(store);
+    return hasRooms;
+  } catch (error) {
+    console.warn("[Store] Saved chats unavailable:", error);
+    setBootStep(step, error);
+    releaseRoomStore();
+    // Without local storage: what it would keep there stays after a sign-out.
+    client.store = new MemoryStore();
+    return false;
+  }
+}
+
+/** The client asks for the rooms only once its encryption runs: the worker can get them ready in the meantime. */
+function readAhead(store: IndexedDBStore): void {
+  const { getSavedSync } = store;
+  const rooms = getSavedSync();
+  store.getSavedSync = () => {
+    store.getSavedSync = getSavedSync;
+    return rooms;
+  };
+}
+
+/**
+ * Ends the worker, and with it its transactions and its copy of the rooms. Not by the store's own `destroy`: without a
+ * worker that closes the database, and a closed one deletes itself at its next use.
+ */
+export function releaseRoomStore(): void {
+  worker?.terminate();
+  worker = undefined;
+  setRoomStore(undefined);
+}
