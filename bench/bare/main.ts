@@ -2,7 +2,8 @@ import { ClientEvent, createClient, IndexedDBStore, PendingEventOrdering, type S
 
 /*
  * The least that a page can do with the Matrix SDK: a form to sign in with, a client with the options that the app
- * uses, and a line once its first sync with the server is through.
+ * uses, and a line once its first sync with the server is through. Its room store runs in the page, as the SDK has it
+ * by default; the app's runs in a worker.
  */
 interface Session {
   userId: string;
