@@ -1,6 +1,6 @@
 import { mkdir } from "node:fs/promises";
 import { freePort } from "./freePort.ts";
-import { type Front, startFront } from "./front/startFront.ts";
+import { type Front, type Site, startFront } from "./front/startFront.ts";
 import type { HomeserverSettings } from "./homeserver/settings.ts";
 import { type Homeserver, startHomeserver } from "./homeserver/startHomeserver.ts";
 import type { Mail } from "./mail/readMail.ts";
@@ -24,7 +24,7 @@ interface DeploymentOptions {
   dataFolder: string;
   /** The port of the front; the next free one if it is taken. */
   port?: number;
-  site?: "built" | "dev" | { folder: string };
+  site?: Site;
   settings?: HomeserverSettings;
   /** Lets the homeserver send mails, to a mailbox here. The sign-up form then asks for an e-mail address. */
   mail?: boolean;

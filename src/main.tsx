@@ -2,15 +2,15 @@
  * The app's start, from top to bottom. Texts come first: other modules look theirs up while they load.
  */
 import "./text/setup.ts";
-import "./app/boot/olderEngines.ts";
+import "./shell/boot/olderEngines.ts";
 import { createRoot } from "react-dom/client";
-import { installBfcacheGuard } from "./app/boot/bfcacheGuard.ts";
-import { applyPlatformClasses } from "./app/boot/platformClasses.ts";
-import { startServiceWorker } from "./app/boot/serviceWorker.ts";
-import { SplashHider } from "./app/boot/SplashHider.tsx";
-import { installTranslationGuard } from "./app/boot/translationGuard.ts";
-import { UpdateWebKitPage } from "./app/boot/UpdateWebKitPage.tsx";
-import { detectOutdatedWebKit } from "./app/boot/webkitGate.ts";
+import { installBfcacheGuard } from "./shell/boot/bfcacheGuard.ts";
+import { applyPlatformClasses } from "./shell/boot/platformClasses.ts";
+import { startServiceWorker } from "./shell/boot/serviceWorker.ts";
+import { SplashHider } from "./shell/boot/SplashHider.tsx";
+import { installTranslationGuard } from "./shell/boot/translationGuard.ts";
+import { UpdateWebKitPage } from "./shell/boot/UpdateWebKitPage.tsx";
+import { detectOutdatedWebKit } from "./shell/boot/webkitGate.ts";
 import { setRevokedSessionHandler } from "./app/client/clientState.ts";
 import { followSessionOfOtherTabs } from "./app/client/otherTabs.ts";
 import { installErrorHooks } from "./app/errors/errorHooks.ts";
@@ -19,10 +19,13 @@ import { installServerEntry } from "./app/native/serverEntry.ts";
 import { resumeDeviceCleanup } from "./app/session/ending/clearDevice.ts";
 import { handleSessionRevoked } from "./app/session/ending/endSession.ts";
 import { retryPendingLogouts } from "./app/session/ending/pendingLogouts.ts";
-import { App } from "./app/shell/App.tsx";
+import { followUserChanges, setSessionSteps } from "./app/session/sessionSteps.ts";
+import { App } from "./shell/App.tsx";
+import { SESSION_STEPS } from "./shell/sessionSteps.ts";
 import { applyTheme } from "./app/ui/theme/applyTheme.ts";
 import { useThemeStore } from "./app/ui/theme/themeStore.ts";
 
+setSessionSteps(SESSION_STEPS);
 installBfcacheGuard();
 installServerEntry();
 installTranslationGuard();
@@ -32,6 +35,7 @@ installErrorHooks();
 // What earlier sign-outs left undone.
 retryPendingLogouts();
 resumeDeviceCleanup();
+followUserChanges();
 
 // What ends a session from outside: the server, and the other tabs.
 setRevokedSessionHandler(handleSessionRevoked);

@@ -12,10 +12,15 @@ export async function buildSite(): Promise<void> {
   await oneAtATime(join(REPOSITORY, "node_modules", ".build.lock"), async () => {
     const changed = Math.max(...(await Promise.all(SOURCES.map((name) => lastChange(join(REPOSITORY, name))))));
     if ((await lastChange(join(REPOSITORY, "dist", "index.html"))) > changed) return;
-    console.log("Building the app…");
-    const vite = join(REPOSITORY, "node_modules", "vite", "bin", "vite.js");
-    await promisify(execFile)(process.execPath, [vite, "build", "--logLevel", "warn"], { cwd: REPOSITORY });
+    await buildSiteInto(join(REPOSITORY, "dist"));
   });
+}
+
+export async function buildSiteInto(folder: string): Promise<void> {
+  console.log("Building the app…");
+  const vite = join(REPOSITORY, "node_modules", "vite", "bin", "vite.js");
+  const command = [vite, "build", "--outDir", folder, "--logLevel", "warn"];
+  await promisify(execFile)(process.execPath, command, { cwd: REPOSITORY });
 }
 
 /** When a file or anything in a folder last changed; 0 for what is not there. */

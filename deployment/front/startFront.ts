@@ -20,12 +20,14 @@ export interface Front {
   stop(): Promise<void>;
 }
 
+/** The built app (of `dist/` or another folder), or its sources: with hot reload ("dev") or holding still. */
+export type Site = "built" | { folder: string } | "dev" | "sources";
+
 interface FrontOptions extends ServiceSettings {
   homeserver: HomeserverAccess;
   /** Any free one without it. */
   port?: number;
-  /** The built app (of `dist/` or another folder), or the sources with hot reload. */
-  site?: "built" | "dev" | { folder: string };
+  site?: Site;
   /** Keeps the log of client errors. */
   dataFolder?: string;
 }
@@ -51,7 +53,10 @@ export async function startFront(options: FrontOptions): Promise<Front> {
   // A connection that closes while the client sends its next request on it would look like a broken network.
   server.keepAliveTimeout = 10 * 60_000;
 
-  const dev = site === "dev" ? await (await import("./devSite.ts")).devSite(REPOSITORY, server) : undefined;
+  const dev =
+    site === "dev" || site === "sources"
+      ? await (await import("./devSite.ts")).devSite(REPOSITORY, server, site === "sources")
+      : undefined;
   const serveSite = dev?.serve ?? builtSite(typeof site === "object" ? resolve(site.folder) : join(REPOSITORY, "dist"));
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {

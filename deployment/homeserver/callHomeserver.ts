@@ -1,4 +1,4 @@
-import { isRecord } from "../../src/app/isRecord.ts";
+import { isRecord } from "../../src/app/values/isRecord.ts";
 import { MatrixError } from "./matrixError.ts";
 import { SYSTEM_USER } from "./synapseConfig.ts";
 

@@ -1,4 +1,4 @@
-import { isRecord } from "../../src/app/isRecord.ts";
+import { isRecord } from "../../src/app/values/isRecord.ts";
 import { callHomeserver, type HomeserverAccess } from "../homeserver/callHomeserver.ts";
 import { MatrixError } from "../homeserver/matrixError.ts";
 import { SERVER_NAME } from "../homeserver/synapseConfig.ts";

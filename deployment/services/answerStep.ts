@@ -1,5 +1,5 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
-import { isRecord } from "../../src/app/isRecord.ts";
+import { isRecord } from "../../src/app/values/isRecord.ts";
 import { readBody } from "../front/readBody.ts";
 import { sendJson } from "../front/sendJson.ts";
 import { MatrixError } from "../homeserver/matrixError.ts";

@@ -1,6 +1,6 @@
 import { appendFile, rename, stat } from "node:fs/promises";
 import type { IncomingMessage, ServerResponse } from "node:http";
-import { isRecord } from "../../src/app/isRecord.ts";
+import { isRecord } from "../../src/app/values/isRecord.ts";
 import { CROSS_ORIGIN_HEADERS } from "../front/crossOrigin.ts";
 import { readBody } from "../front/readBody.ts";
 

@@ -9,8 +9,8 @@ import {
 } from "matrix-js-sdk";
 import { changeAccountData } from "../app/client/changeAccountData.ts";
 import { withRateLimitRetry } from "../app/client/rateLimit.ts";
-import { isRecord } from "../app/isRecord.ts";
-import { pause } from "../app/pause.ts";
+import { isRecord } from "../app/values/isRecord.ts";
+import { pause } from "../app/waiting/pause.ts";
 import { displayNameOrLocalpart } from "../people/displayNameOrLocalpart.ts";
 import { translate } from "../text/translate.ts";
 

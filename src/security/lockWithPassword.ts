@@ -1,5 +1,5 @@
 import { decodeBase64, encodeBase64 } from "matrix-js-sdk/lib/base64.js";
-import { isRecord } from "../app/isRecord.ts";
+import { isRecord } from "../app/values/isRecord.ts";
 
 /** A text locked with a password. All parts are base64. */
 export interface LockedText {

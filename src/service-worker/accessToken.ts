@@ -1,4 +1,4 @@
-import { isRecord } from "../app/isRecord.ts";
+import { isRecord } from "../app/values/isRecord.ts";
 import type { TokenRequest } from "./protocol.ts";
 
 /** A page answers at once. What doesn't answer, such as another worker, has no token. */

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { Link, useLocation, useNavigate } from "react-router";
-import { isRecord } from "../app/isRecord.ts";
+import { isRecord } from "../app/values/isRecord.ts";
 import { translate } from "../text/translate.ts";
 import { AuthLayout } from "./frame/AuthLayout.tsx";
 import { AskByNameForm } from "./otherDevice/AskByNameForm.tsx";

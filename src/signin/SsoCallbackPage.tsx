@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { Link, useNavigate, useSearchParams } from "react-router";
-import type { Latest } from "../app/latest.ts";
-import { ssoRedirectUrl } from "../app/links.ts";
+import type { Latest } from "../app/waiting/latest.ts";
+import { ssoRedirectUrl } from "../app/links/links.ts";
 import { rememberSsoAccount, startedSsoProvider } from "../app/session/signIn/accountMemory.ts";
 import { HOMESERVER_BASE_URL } from "../app/session/homeserver.ts";
 import { loginWithToken } from "../app/session/signIn/login.ts";

@@ -1,4 +1,4 @@
-import { isRecord } from "../app/isRecord.ts";
+import { isRecord } from "../app/values/isRecord.ts";
 
 /** How long the sign-in screens wait to learn what the server offers. */
 export const AUTH_PROBE_TIMEOUT_MS = 8000;

@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useRef } from "react";
-import { type Latest, latestOf } from "../app/latest.ts";
+import { type Latest, latestOf } from "../app/waiting/latest.ts";
 
 /** For a view's own tries at something: only the latest counts, and none once the view is gone. */
 export function useAttempts(): Latest {

@@ -1,6 +1,6 @@
 import { randomBytes } from "node:crypto";
 import type { IncomingMessage, ServerResponse } from "node:http";
-import { isRecord } from "../../../src/app/isRecord.ts";
+import { isRecord } from "../../../src/app/values/isRecord.ts";
 import type { HomeserverAccess } from "../../homeserver/callHomeserver.ts";
 import { MatrixError } from "../../homeserver/matrixError.ts";
 import type { LoginTokens } from "../signin/loginTokens.ts";

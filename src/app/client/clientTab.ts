@@ -1,5 +1,5 @@
+import { sessionSteps } from "../session/sessionSteps.ts";
 import { tabStorage } from "../storage/quietStorage.ts";
-import { isCallUnderWay, useCallStore } from "../stores/callStore.ts";
 import { getStartUnderWay } from "./clientState.ts";
 import { dropClient } from "./dropClient.ts";
 
@@ -99,10 +99,7 @@ function hold(name: string, options: LockOptions, until?: Promise<unknown>, onSt
   });
 }
 
-const isInCall = () => {
-  const { activeCall } = useCallStore.getState();
-  return activeCall !== null && isCallUnderWay(activeCall);
-};
+const isInCall = () => sessionSteps().holdsClient.now();
 
 async function isCallElsewhere(): Promise<boolean> {
   const { held = [] } = await navigator.locks.query();
@@ -111,7 +108,7 @@ async function isCallElsewhere(): Promise<boolean> {
 
 function callEnded(): Promise<void> {
   return new Promise((resolve) => {
-    const stop = useCallStore.subscribe(() => {
+    const stop = sessionSteps().holdsClient.subscribe(() => {
       if (isInCall()) return;
       stop();
       resolve();

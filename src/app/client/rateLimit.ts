@@ -1,5 +1,5 @@
-import { isRecord } from "../isRecord.ts";
-import { pause } from "../pause.ts";
+import { isRecord } from "../values/isRecord.ts";
+import { pause } from "../waiting/pause.ts";
 
 const REPETITIONS = 3;
 const DEFAULT_WAIT_MS = 1000;

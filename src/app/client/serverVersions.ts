@@ -1,6 +1,6 @@
 import { type IServerVersions, type MatrixClient, Method } from "matrix-js-sdk";
 import { buildFeatureSupportMap } from "matrix-js-sdk/lib/feature.js";
-import { isRecord } from "../isRecord.ts";
+import { isRecord } from "../values/isRecord.ts";
 import { deviceStorage } from "../storage/quietStorage.ts";
 
 const storageKey = (client: MatrixClient) => `wyndlark.serverVersions.${client.getHomeserverUrl()}`;

@@ -6,10 +6,10 @@ import {
   type MatrixClient,
   PendingEventOrdering,
 } from "matrix-js-sdk";
-import { cleanupUnscopedSskKeys } from "../../security/rememberedKey.ts";
 import { reportClientError, setReportUser } from "../errors/clientErrorReports.ts";
 import { type Credentials, writeCredentials } from "../session/credentials.ts";
 import { LAST_DEVICE_KEY, LAST_USER_KEY, saveDurableDeviceId } from "../session/signIn/durableDevice.ts";
+import { sessionSteps, startSteps } from "../session/sessionSteps.ts";
 import { useSessionStore } from "../session/sessionStore.ts";
 import { deviceStorage } from "../storage/quietStorage.ts";
 import { setBootStep } from "./bootStep.ts";
@@ -78,7 +78,7 @@ async function startClient(session: Credentials): Promise<MatrixClient> {
     await ownClient();
     dropClient();
     const isNewHere = await makeRoomFor(session);
-    void cleanupUnscopedSskKeys(session.userId);
+    startSteps(sessionSteps().beforeStart, session.userId);
     privateModeDetector.detect().catch((error: unknown) => console.error("[PrivateMode] Detection failed:", error));
     setReportUser(session.userId);
 

@@ -1,7 +1,7 @@
 import type { MatrixClient } from "matrix-js-sdk";
-import { pause } from "../pause.ts";
+import { pause } from "../waiting/pause.ts";
 import { forgetDurableDeviceId } from "../session/signIn/durableDevice.ts";
-import { withTimeout } from "../withTimeout.ts";
+import { withTimeout } from "../waiting/withTimeout.ts";
 import { getRoomStore, setRoomStore } from "./clientState.ts";
 
 /** The client library puts its own prefix in front. */

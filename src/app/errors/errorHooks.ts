@@ -1,4 +1,4 @@
-import { isRecord } from "../isRecord.ts";
+import { isRecord } from "../values/isRecord.ts";
 import { reportClientError } from "./clientErrorReports.ts";
 
 /** The phone app's own files come under this scheme on iOS. On Android they share the page's origin. */

@@ -1,4 +1,4 @@
-import { isRecord } from "../isRecord.ts";
+import { isRecord } from "../values/isRecord.ts";
 import { closeTopOverlay } from "./closeStack.ts";
 import { AppPlugin } from "./plugins.ts";
 

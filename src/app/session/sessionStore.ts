@@ -1,7 +1,7 @@
 import { create } from "zustand";
 import { createJSONStorage, persist } from "zustand/middleware";
 import type { WasmLoadProgress } from "../client/wasmLoadProgress.ts";
-import { isRecord } from "../isRecord.ts";
+import { isRecord } from "../values/isRecord.ts";
 import { IS_NATIVE_APP } from "../platform.ts";
 import { mirroredStorage } from "../storage/mirroredStorage.ts";
 import { deviceStorage, tabStorage } from "../storage/quietStorage.ts";

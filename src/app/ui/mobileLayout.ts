@@ -1,5 +1,4 @@
-import { isAppleTouchWeb } from "../isAppleTouchWeb.ts";
-import { isIOS, isNativeApp } from "../platform.ts";
+import { isAppleTouchWeb, isIOS, isNativeApp } from "../platform.ts";
 
 /** Of the window, or of the shorter side of a touch screen. */
 const MOBILE_LAYOUT_MAX_WIDTH = 750;

@@ -1,6 +1,6 @@
 import { EventType, type IEvent, type MatrixEvent, RelationType } from "matrix-js-sdk";
-import { isRecord } from "../../app/isRecord.ts";
-import { TOPIC_UPDATE_CONTENT_KEY } from "../../app/stores/topicContent.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
+import { TOPIC_UPDATE_CONTENT_KEY } from "../../agents/topics/topicContent.ts";
 
 /** One event as it lies in the database. What came in encrypted stays encrypted. */
 export interface KeptHistoryEvent {

@@ -1,6 +1,6 @@
 import { saveBlobToDevice } from "../../app/native/savedFiles.ts";
 import { hasNativeDownloads } from "../../app/platform.ts";
-import { inertBlob } from "../cache/inertBlob.ts";
+import { inertBlob } from "../../app/mediaCache/inertBlob.ts";
 
 const URL_LIFETIME_MS = 60_000;
 

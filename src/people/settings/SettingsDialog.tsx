@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { useSettingsDialogStore } from "../../app/stores/settingsDialogStore.ts";
+import { useSettingsDialogStore } from "./settingsDialogStore.ts";
 import { Overlay } from "../../app/ui/Overlay.tsx";
 import { translate } from "../../text/translate.ts";
 import { LanguagePage } from "./LanguagePage.tsx";

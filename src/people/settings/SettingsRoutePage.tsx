@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { useLocation, useNavigate, useParams } from "react-router";
-import { useEdgeSwipeBack } from "../../app/shell/navigation/useEdgeSwipeBack.ts";
-import { useSettingsDialogStore } from "../../app/stores/settingsDialogStore.ts";
+import { useEdgeSwipeBack } from "../../app/native/useEdgeSwipeBack.ts";
+import { useSettingsDialogStore } from "./settingsDialogStore.ts";
 import { useIsMobileLayout } from "../../app/ui/useIsMobileLayout.ts";
 import { translate } from "../../text/translate.ts";
 import { LanguagePage } from "./LanguagePage.tsx";

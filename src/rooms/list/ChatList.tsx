@@ -1,8 +1,8 @@
 import { MessageCircle } from "lucide-react";
 import { startTransition, useEffect, useMemo, useState } from "react";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
-import type { ChatListRoom } from "../../app/stores/rooms/chatListRoom.ts";
-import { useChatListRoom, useRoomsStore } from "../../app/stores/roomsStore.ts";
+import type { ChatListRoom } from "./chatListRoom.ts";
+import { useChatListRoom, useRoomsStore } from "./roomsStore.ts";
 import { Avatar } from "../../app/ui/Avatar.tsx";
 import { EmptyState } from "../../app/ui/EmptyState.tsx";
 import { translate } from "../../text/translate.ts";

@@ -2,8 +2,8 @@ import { ClientEvent, EventType, KnownMembership, type MatrixClient, type Room, 
 import { useEffect } from "react";
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
-import type { ChatListRoom } from "../../app/stores/rooms/chatListRoom.ts";
-import { useRoomsStore } from "../../app/stores/roomsStore.ts";
+import type { ChatListRoom } from "./chatListRoom.ts";
+import { useRoomsStore } from "./roomsStore.ts";
 import { translate } from "../../text/translate.ts";
 import { getRoomFlags } from "../roomFlags.ts";
 import { isSystemRoom } from "../systemRoom.ts";

@@ -1,6 +1,6 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import type { CryptoApi, VerificationRequest } from "matrix-js-sdk/lib/crypto-api/index.js";
-import { pause } from "../../app/pause.ts";
+import { pause } from "../../app/waiting/pause.ts";
 import { findApproverDevices } from "../../signin/devices/approverDevices.ts";
 
 const ATTEMPTS = 5;

@@ -1,6 +1,6 @@
 import { ClientPrefix, type MatrixClient, Method } from "matrix-js-sdk";
 import type { KeyBackupInfo } from "matrix-js-sdk/lib/crypto-api/keybackup.js";
-import { isRecord } from "../../app/isRecord.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
 
 /** A backup as the server describes it. */
 export type BackupInfo = KeyBackupInfo & { version: string };

@@ -2,7 +2,7 @@ import type { MatrixClient } from "matrix-js-sdk";
 import { decodeBase64, encodeBase64 } from "matrix-js-sdk/lib/base64.js";
 import type { CryptoApi } from "matrix-js-sdk/lib/crypto-api/index.js";
 import type { UIAuthCallback } from "matrix-js-sdk/lib/interactive-auth.js";
-import { isRecord } from "../../app/isRecord.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
 import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
 import { withPasswordCheck } from "../../app/session/passwordCheck/passwordCheck.ts";
 import { translate } from "../../text/translate.ts";

@@ -1,4 +1,4 @@
-import { isRecord } from "../../app/isRecord.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
 import { deviceStorage } from "../../app/storage/quietStorage.ts";
 import { backupCodeKeys } from "./backupCodeNames.ts";
 import { sealText, unsealText } from "../sealKey.ts";

@@ -1,4 +1,4 @@
-import { isRecord } from "../../app/isRecord.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
 import { isNativeApp } from "../../app/platform.ts";
 
 declare global {

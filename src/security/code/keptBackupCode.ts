@@ -1,6 +1,6 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { getClient } from "../../app/client/clientState.ts";
-import { withTimeout } from "../../app/withTimeout.ts";
+import { withTimeout } from "../../app/waiting/withTimeout.ts";
 import { opensBackup } from "../backup/opensBackup.ts";
 import { decodeRecoveryKeyText } from "../restore/recoveryKeyText.ts";
 import { forgetBackupCode, readBackupCode } from "./backupCode.ts";

@@ -1,4 +1,4 @@
-import { isRecord } from "../../app/isRecord.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
 import { savePasswordNatively } from "../../app/native/nativePasswords.ts";
 import { hasPasswordManager } from "../../app/platform.ts";
 import { translate } from "../../text/translate.ts";

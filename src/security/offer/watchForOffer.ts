@@ -1,6 +1,6 @@
 import { EventType } from "matrix-js-sdk";
 import { getClient } from "../../app/client/clientState.ts";
-import { useRoomsStore } from "../../app/stores/roomsStore.ts";
+import { useRoomsStore } from "../../rooms/list/roomsStore.ts";
 import {
   hasSentFirstMessage,
   hasUnsavedBackupCode,

@@ -1,6 +1,6 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import type { CryptoApi } from "matrix-js-sdk/lib/crypto-api/index.js";
-import { pause } from "../../app/pause.ts";
+import { pause } from "../../app/waiting/pause.ts";
 import { type IdentityKeys, importIdentityKeys } from "../cryptoMachine.ts";
 
 const ATTEMPTS = 3;

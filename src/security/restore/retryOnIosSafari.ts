@@ -1,4 +1,4 @@
-import { pause } from "../../app/pause.ts";
+import { pause } from "../../app/waiting/pause.ts";
 
 function isIosSafari(): boolean {
   const agent = navigator.userAgent;

@@ -1,4 +1,4 @@
-import { isRecord } from "../../app/isRecord.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
 
 export const NO_BACKUP_KEY = "Backup decryption key not found in Secret Storage";
 

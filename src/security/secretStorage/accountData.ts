@@ -1,7 +1,7 @@
 import { Method, type MatrixClient } from "matrix-js-sdk";
 import { isPassingFailure } from "../../app/errors/isPassingFailure.ts";
-import { isRecord } from "../../app/isRecord.ts";
-import { pause } from "../../app/pause.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
+import { pause } from "../../app/waiting/pause.ts";
 
 /*
  * The account's stored data, straight from the server and without waiting for a sync: the copy in the client may be

@@ -1,7 +1,7 @@
 import { type MatrixClient, SecretStorage } from "matrix-js-sdk";
 import type { AESEncryptedSecretStoragePayload } from "matrix-js-sdk/lib/@types/AESEncryptedSecretStoragePayload.js";
 import decryptSecret from "matrix-js-sdk/lib/utils/decryptAESSecretStorageItem.js";
-import { isRecord } from "../../app/isRecord.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
 import { readAccountData } from "./accountData.ts";
 
 /*

@@ -1,6 +1,6 @@
 import type { MatrixClient } from "matrix-js-sdk";
-import { latestOf } from "../../app/latest.ts";
-import { pause } from "../../app/pause.ts";
+import { latestOf } from "../../app/waiting/latest.ts";
+import { pause } from "../../app/waiting/pause.ts";
 import { cancelDeviceApproval } from "../../signin/devices/deviceApproval.ts";
 import { translate } from "../../text/translate.ts";
 import { requestDeviceApproval } from "../approval/requestDeviceApproval.ts";

@@ -1,6 +1,6 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { isPassingFailure } from "../../app/errors/isPassingFailure.ts";
-import { pause } from "../../app/pause.ts";
+import { pause } from "../../app/waiting/pause.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { translate } from "../../text/translate.ts";
 import { checkBackupStatus } from "../backup/checkBackupStatus.ts";

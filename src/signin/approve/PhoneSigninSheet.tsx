@@ -2,7 +2,7 @@ import { useState } from "react";
 import { getClient } from "../../app/client/clientState.ts";
 import { serverErrorText } from "../../app/errors/serverErrorText.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
-import { useProfileStore } from "../../app/stores/profileStore.ts";
+import { useProfileStore } from "../../people/profile/profileStore.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { DialogActions } from "../../app/ui/DialogActions.tsx";
 import { Overlay } from "../../app/ui/Overlay.tsx";

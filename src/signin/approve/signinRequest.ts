@@ -1,4 +1,4 @@
-import { isRecord } from "../../app/isRecord.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
 
 /** In a message of the server or of an agent that asks to let somebody sign in. */
 export const SIGNIN_REQUEST_CONTENT_KEY = "com.wyndlark.signin_request";

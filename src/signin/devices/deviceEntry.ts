@@ -1,5 +1,5 @@
 import type { IMyDevice } from "matrix-js-sdk";
-import { isRecord } from "../../app/isRecord.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
 import { translate } from "../../text/translate.ts";
 
 const STALE_DEVICE_AGE_MS = 30 * 24 * 60 * 60 * 1000;

@@ -5,7 +5,7 @@ import { readAuthDemand } from "../../app/session/passwordCheck/authDemand.ts";
 import { deviceDisplayName } from "../../app/session/signIn/deviceName.ts";
 import { passwordAnswer } from "../../app/session/passwordCheck/passwordCheck.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
-import { readKeptData, writeKeptData } from "../../app/stores/keptUserData.ts";
+import { readKeptData, writeKeptData } from "../../app/storage/keptUserData.ts";
 import { translate } from "../../text/translate.ts";
 import { useAttempts } from "../useAttempts.ts";
 import {

@@ -1,6 +1,6 @@
 import { createClient } from "matrix-js-sdk";
 import { isPassingFailure } from "../../app/errors/isPassingFailure.ts";
-import { pause } from "../../app/pause.ts";
+import { pause } from "../../app/waiting/pause.ts";
 import { readAuthDemand } from "../../app/session/passwordCheck/authDemand.ts";
 import { withEmailTimeoutRetry } from "../../app/session/signIn/emailTimeout.ts";
 import { EMAIL_IDENTITY_STAGE } from "../../app/session/signIn/registrationStages.ts";

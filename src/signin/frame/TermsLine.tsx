@@ -1,4 +1,4 @@
-import { TERMS_OF_USE_URL } from "../../app/legalPages.ts";
+import { TERMS_OF_USE_URL } from "../../app/links/legalPages.ts";
 import { RichText } from "../../text/RichText.tsx";
 
 export function TermsLine({ textKey }: { textKey: "auth.login.agreeTerms" | "auth.register.agreeTerms" }) {

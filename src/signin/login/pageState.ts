@@ -1,5 +1,5 @@
 import { useLocation } from "react-router";
-import { isRecord } from "../../app/isRecord.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
 
 /** What one signed-out page hands to the next. */
 interface SigninPageState {

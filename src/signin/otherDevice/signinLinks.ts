@@ -1,4 +1,4 @@
-import { APP_URL_SCHEME } from "../../app/links.ts";
+import { APP_URL_SCHEME } from "../../app/links/links.ts";
 
 /** Carried by the code that a signed-in device shows: the new device claims its offer with it. */
 export function buildSigninClaimLink(offer: { offerId: string; scan: string }): string {

@@ -1,5 +1,5 @@
 import { type MatrixClient, Method } from "matrix-js-sdk";
-import { isRecord } from "../../app/isRecord.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
 import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
 import { translate } from "../../text/translate.ts";
 import { parseJsonRecord } from "../fetchJsonWithTimeout.ts";

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { signupPageUrl, ssoRedirectUrl } from "../../app/links.ts";
+import { signupPageUrl, ssoRedirectUrl } from "../../app/links/links.ts";
 import { rewriteToServerEntry } from "../../app/native/serverEntry.ts";
 import { markSsoStarted, type SsoProvider } from "../../app/session/signIn/accountMemory.ts";
 import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";

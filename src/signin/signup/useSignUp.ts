@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { latestOf } from "../../app/latest.ts";
+import { latestOf } from "../../app/waiting/latest.ts";
 import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
 import { translate } from "../../text/translate.ts";
 import type { SigninMethod } from "../login/signinMethods.ts";

@@ -1,5 +1,5 @@
 import cryptoFileUrl from "../../../../node_modules/@matrix-org/matrix-sdk-crypto-wasm/pkg/matrix_sdk_crypto_wasm_bg.wasm?url";
-import { pause } from "../../pause.ts";
+import { pause } from "../../waiting/pause.ts";
 
 /** For the first try. The file is some megabytes large, so a slow connection gets more with each. */
 const DOWNLOAD_LIMIT_MS = 120_000;

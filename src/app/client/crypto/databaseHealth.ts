@@ -1,7 +1,7 @@
-import { pause } from "../../pause.ts";
+import { pause } from "../../waiting/pause.ts";
 import { IS_IOS } from "../../platform.ts";
 import { openDatabase } from "../../storage/openDatabase.ts";
-import { withTimeout } from "../../withTimeout.ts";
+import { withTimeout } from "../../waiting/withTimeout.ts";
 
 const PROBE_DATABASE = "__idb_health_check__";
 const OPEN_LIMIT_MS = 5000;

@@ -1,5 +1,5 @@
 import { version as SDK_VERSION } from "matrix-js-sdk/package.json";
-import { isRecord } from "../../isRecord.ts";
+import { isRecord } from "../../values/isRecord.ts";
 import { openDatabase, requestResult, transactionDone } from "../../storage/openDatabase.ts";
 import { reportWasmProgress } from "./loadProgress.ts";
 

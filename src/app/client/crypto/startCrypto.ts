@@ -1,8 +1,8 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { reportClientError } from "../../errors/clientErrorReports.ts";
-import { isRecord } from "../../isRecord.ts";
+import { isRecord } from "../../values/isRecord.ts";
 import { tabStorage } from "../../storage/quietStorage.ts";
-import { withTimeout } from "../../withTimeout.ts";
+import { withTimeout } from "../../waiting/withTimeout.ts";
 import { sessionLost } from "../clientState.ts";
 import { CryptoModuleError, loadCryptoModule } from "./cryptoModule.ts";
 import { isIndexedDbCorruption, isPassingDatabaseError, recoverIndexedDb } from "./databaseHealth.ts";

@@ -1,5 +1,5 @@
 import type { MatrixClient } from "matrix-js-sdk";
-import { pause } from "../../pause.ts";
+import { pause } from "../../waiting/pause.ts";
 import { tabStorage } from "../../storage/quietStorage.ts";
 
 const RELOADED_AT_KEY = "wyndlark-crypto-reloaded-at";

@@ -1,4 +1,5 @@
 import { type MatrixClient, type SyncStateData, SyncState } from "matrix-js-sdk";
+import { sessionSteps } from "../../session/sessionSteps.ts";
 import { type SessionState, useSessionStore } from "../../session/sessionStore.ts";
 import { markWasmLoaded } from "../crypto/loadHistory.ts";
 import { capDevices, pruneStaleDevices } from "./devices.ts";
@@ -12,10 +13,7 @@ type SyncListener = (state: SyncState, previous: SyncState | null, data?: SyncSt
 export function onFirstPrepared(client: MatrixClient, deviceId: string, stopUpdatingTimer: () => void): SyncListener {
   let roomsHere = false;
   let serverAnswered = false;
-  const lookUpBackup = untilDone(async () => {
-    const { checkBackup } = await import("./backupCheck.ts");
-    return await checkBackup(client);
-  });
+  const afterSync = sessionSteps().afterSyncUntilDone.map((step) => untilDone(() => step(client)));
 
   return (state, _previous, data) => {
     if (state === SyncState.Prepared && !roomsHere) {
@@ -32,7 +30,7 @@ export function onFirstPrepared(client: MatrixClient, deviceId: string, stopUpda
       useSessionStore.getState().setSyncUpdating(false);
       void tidyDevices(client, deviceId);
     }
-    void lookUpBackup();
+    for (const step of afterSync) void step();
   };
 }
 
@@ -43,7 +41,7 @@ function untilDone(task: () => Promise<boolean>): () => Promise<void> {
     if (settled) return;
     settled = true;
     settled = await task().catch((error: unknown) => {
-      console.error("[Backup] Failed to check backup status:", error);
+      console.error("[Session] A step after the sync failed; it is tried again after the next:", error);
       return false;
     });
   };

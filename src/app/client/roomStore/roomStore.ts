@@ -1,5 +1,5 @@
 import { IndexedDBStore, type MatrixClient, MemoryStore } from "matrix-js-sdk";
-import { withTimeout } from "../../withTimeout.ts";
+import { withTimeout } from "../../waiting/withTimeout.ts";
 import { setBootStep } from "../bootStep.ts";
 import { setRoomStore } from "../clientState.ts";
 import { ROOM_STORE_DB_NAME } from "../wipeDatabases.ts";

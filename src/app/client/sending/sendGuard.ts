@@ -1,6 +1,6 @@
 import type { MatrixClient } from "matrix-js-sdk";
-import { isRecord } from "../../isRecord.ts";
-import { pause } from "../../pause.ts";
+import { isRecord } from "../../values/isRecord.ts";
+import { pause } from "../../waiting/pause.ts";
 
 export const ENCRYPTION_WAIT_MS = 15_000;
 const ENCRYPTION_POLL_MS = 200;

@@ -1,4 +1,4 @@
-import { withTimeout } from "../../withTimeout.ts";
+import { withTimeout } from "../../waiting/withTimeout.ts";
 import { CREDENTIAL_KEYS } from "../credentials.ts";
 import { deviceStorage } from "../../storage/quietStorage.ts";
 import { useSessionStore } from "../sessionStore.ts";

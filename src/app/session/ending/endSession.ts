@@ -1,11 +1,11 @@
 import type { AuthDict, MatrixClient } from "matrix-js-sdk";
-import { waitForKeyBackupFlush } from "../../../security/backup/waitForKeyBackupFlush.ts";
 import { translate } from "../../../text/translate.ts";
 import { getClient, getStartUnderWay } from "../../client/clientState.ts";
-import { isRecord } from "../../isRecord.ts";
-import { withTimeout } from "../../withTimeout.ts";
+import { isRecord } from "../../values/isRecord.ts";
+import { withTimeout } from "../../waiting/withTimeout.ts";
 import { holdLogIns, LOGOUT_DEADLINE_MS } from "./deviceGate.ts";
 import { type LogoutOptions, performLogout } from "./performLogout.ts";
+import { sessionSteps } from "../sessionSteps.ts";
 import { useSessionStore } from "../sessionStore.ts";
 
 /** Taken once: the sign-in screen tells the two apart by comparing. */
@@ -33,7 +33,7 @@ export async function signOut({ keepBackupCode }: Pick<LogoutOptions, "keepBacku
 
 /** What other devices need from this one before it is gone. */
 async function finishUploads(client: MatrixClient): Promise<void> {
-  const uploads = Promise.allSettled([waitForKeyBackupFlush(client, LAST_UPLOADS_MS)]);
+  const uploads = Promise.allSettled(sessionSteps().lastUploads.map(async (upload) => upload(client, LAST_UPLOADS_MS)));
   await withTimeout(uploads, LAST_UPLOADS_MS, "Uploading the last keys").catch(() => undefined);
 }
 

@@ -1,17 +1,11 @@
 import type { MatrixClient } from "matrix-js-sdk";
-import { clearAvatarCaches } from "../../../media/avatarMedia.ts";
-import { clearMemoryMedia } from "../../../media/cache/memoryMedia.ts";
 import { getClient, setActiveClient } from "../../client/clientState.ts";
 import { CRYPTO_CLEANUP_KEY } from "../../client/crypto/owedCleanup.ts";
 import { clearCachedSecretStorageKey } from "../../client/keyRequestStore.ts";
 import { deleteMatrixDatabases, teardownClient } from "../../client/wipeDatabases.ts";
 import { setReportUser } from "../../errors/clientErrorReports.ts";
-import { Push } from "../../native/plugins.ts";
-import { IS_IOS, IS_NATIVE_APP } from "../../platform.ts";
 import { deviceStorage, tabStorage } from "../../storage/quietStorage.ts";
-import { forgetAllAlertKeys } from "../../stores/alertKeysState.ts";
-import { clearNativeCallSession } from "../../stores/callStore.ts";
-import { withTimeout } from "../../withTimeout.ts";
+import { withTimeout } from "../../waiting/withTimeout.ts";
 import { clearDeviceData, removeCleanupMark } from "./clearDevice.ts";
 import { CREDENTIAL_KEYS, removeCredentials } from "../credentials.ts";
 import { holdLogIns, LOGOUT_DEADLINE_MS } from "./deviceGate.ts";
@@ -48,7 +42,7 @@ export async function performLogout({ serverLogout, keepBackupCode = false }: Lo
   setReportUser();
   const deadline = setTimeout(reloadUnfinished, LOGOUT_DEADLINE_MS);
 
-  forgetRunningSession();
+  forgetTypedSecrets();
   removeCredentials();
   deviceStorage.remove(LAST_USER_KEY, LAST_DEVICE_KEY);
   forgetDurableDeviceId();
@@ -75,16 +69,7 @@ async function payLogout(owed: PendingLogout): Promise<boolean> {
   return revoked;
 }
 
-/** What the page and the phone's own side hold of the session besides the data on the device. */
-function forgetRunningSession(): void {
-  clearMemoryMedia();
-  clearAvatarCaches();
-  if (IS_NATIVE_APP) {
-    Push.clearAll().catch(() => undefined);
-    if (IS_IOS) Push.clearSession().catch(() => undefined);
-    clearNativeCallSession();
-  }
-  forgetAllAlertKeys();
+function forgetTypedSecrets(): void {
   clearCachedSecretStorageKey();
   usePasswordCheckStore.getState().setPreProvidedPassword(null);
 }

@@ -1,4 +1,4 @@
-import { isRecord } from "../../isRecord.ts";
+import { isRecord } from "../../values/isRecord.ts";
 
 /** What a server asks for before it does something protected. */
 export interface AuthDemand {

@@ -1,5 +1,5 @@
 import { getClient } from "../../client/clientState.ts";
-import { isRecord } from "../../isRecord.ts";
+import { isRecord } from "../../values/isRecord.ts";
 import { isNativeApp } from "../../platform.ts";
 import { deviceStorage } from "../../storage/quietStorage.ts";
 import type { SsoProvider } from "../signIn/accountMemory.ts";

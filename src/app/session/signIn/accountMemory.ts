@@ -1,4 +1,4 @@
-import { isRecord } from "../../isRecord.ts";
+import { isRecord } from "../../values/isRecord.ts";
 import { deviceStorage, tabStorage } from "../../storage/quietStorage.ts";
 
 export type SsoProvider = "google" | "apple";

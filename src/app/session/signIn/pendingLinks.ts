@@ -1,4 +1,4 @@
-import { isRecord } from "../../isRecord.ts";
+import { isRecord } from "../../values/isRecord.ts";
 import { deviceStorage } from "../../storage/quietStorage.ts";
 import { useSessionStore } from "../sessionStore.ts";
 

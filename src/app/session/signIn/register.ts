@@ -1,7 +1,7 @@
 import { createClient, type MatrixClient } from "matrix-js-sdk";
 import { translate } from "../../../text/translate.ts";
 import { isPassingFailure } from "../../errors/isPassingFailure.ts";
-import { pause } from "../../pause.ts";
+import { pause } from "../../waiting/pause.ts";
 import { readAuthDemand } from "../passwordCheck/authDemand.ts";
 import { setCurrentSessionUserId, whenLogInMayStart } from "../ending/deviceGate.ts";
 import { deviceDisplayName } from "./deviceName.ts";

@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from "react";
 import { create } from "zustand";
 import { createJSONStorage, persist } from "zustand/middleware";
-import { isRecord } from "../../isRecord.ts";
+import { isRecord } from "../../values/isRecord.ts";
 import { isNativeApp } from "../../platform.ts";
 import { mirroredStorage } from "../../storage/mirroredStorage.ts";
 import { deviceStorage } from "../../storage/quietStorage.ts";

@@ -1,0 +1,79 @@
+import { isRecord } from "../../app/values/isRecord.ts";
+import { clampTopicText, TOPIC_CONTENT_KEY, TOPIC_TITLE_MAX_CHARS, type TopicStatus } from "./topicContent.ts";
+import { withoutEmptyFields } from "../../app/values/withoutEmptyFields.ts";
+import { parseTopicUpdate, type TopicUpdate } from "./topicUpdate.ts";
+
+/** Where a topic stands. */
+export interface TopicRecord {
+  rootId: string;
+  title: string;
+  status: TopicStatus;
+  /** Who made the last change, and when. */
+  by: string;
+  at: number;
+  /** Whom it waits for, while its status is "needs". */
+  needs?: string;
+  /** Who works on it, while its status is "working". */
+  on?: string;
+  owner?: string;
+  note?: string;
+}
+
+/** One event of the topic's thread. */
+export interface TopicEventInput {
+  content: Readonly<Record<string, unknown>>;
+  sender: string;
+  ts: number;
+  id: string;
+}
+
+const { compare: compareIds } = new Intl.Collator("en");
+
+const inOrder = (one: TopicEventInput, other: TopicEventInput): number =>
+  one.ts - other.ts || compareIds(one.id, other.id);
+
+type TopicChange = Pick<TopicRecord, "by" | "at"> & Partial<TopicRecord>;
+
+/** A new status also takes away what belonged to the old one. */
+function toChange({ status, needs, note, title, owner }: TopicUpdate, { sender, ts }: TopicEventInput): TopicChange {
+  return {
+    by: sender,
+    at: ts,
+    ...(owner && { owner }),
+    ...(status && { status, needs, on: status === "working" ? sender : undefined, note }),
+    ...(title && { title }),
+  };
+}
+
+/**
+ * Makes the topic out of its thread: the same events give everyone the same topic, whatever order they came in.
+ * Nothing when no message ever gave it a title.
+ */
+export function foldTopic(
+  rootId: string,
+  root: TopicEventInput | undefined,
+  updates: readonly TopicEventInput[],
+): TopicRecord | null {
+  let topic = root && startTopic(rootId, root);
+  let untitled: Partial<TopicRecord> = {};
+  for (const event of updates.toSorted(inOrder)) {
+    const update = parseTopicUpdate(event.content);
+    if (!update) continue;
+    const change = toChange(update, event);
+    if (topic) {
+      topic = { ...topic, ...change };
+    } else if (update.title) {
+      const owner = root ? root.sender : event.sender;
+      topic = { rootId, status: "open", owner, ...untitled, ...change, title: update.title };
+    } else {
+      untitled = { ...untitled, ...change };
+    }
+  }
+  return topic ? withoutEmptyFields(topic) : null;
+}
+
+function startTopic(rootId: string, { content, sender, ts }: TopicEventInput): TopicRecord | undefined {
+  const start = content[TOPIC_CONTENT_KEY];
+  const title = isRecord(start) ? clampTopicText(start.title, TOPIC_TITLE_MAX_CHARS) : undefined;
+  return title ? { rootId, title, status: "open", by: sender, at: ts, owner: sender } : undefined;
+}

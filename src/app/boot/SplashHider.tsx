@@ -1,8 +1,0 @@
-import { useEffect } from "react";
-import { hideSplashScreen } from "../native/hideSplashScreen.ts";
-
-/** Draws nothing: once it is mounted, the first screen is too. */
-export function SplashHider() {
-  useEffect(hideSplashScreen, []);
-  return null;
-}

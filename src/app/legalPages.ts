@@ -1,3 +1,0 @@
-import { APP_CONFIG } from "./config.ts";
-
-export const TERMS_OF_USE_URL = `${APP_CONFIG.webAppUrl}/terms`;

@@ -1,0 +1,62 @@
+import type { MatrixClient } from "matrix-js-sdk";
+import { useSessionStore } from "./sessionStore.ts";
+
+export interface Leaving {
+  userId: string | null;
+  /** The server ended the session: the backup code may be the user's only way back to their history. */
+  keepBackupCode: boolean;
+  /** An earlier page began this clearing, and somebody may sign in while it runs. */
+  resumed: boolean;
+}
+
+export interface ClearingStep {
+  /** For the log. */
+  what: string;
+  /**
+   * Whose it is, which decides whether a resumed clearing may touch it. "session": never, by then it can be the next
+   * user's. "user": it is filed under the user's ID, so unless that user is back. "device": while nobody is signed in.
+   */
+  of: "session" | "user" | "device";
+  /** Throws, or answers false, when something is left. */
+  clear(leaving: Leaving): unknown;
+}
+
+/** What the features do at the moments of a session, each list in its order. */
+export interface SessionSteps {
+  /** Somebody other than before is the session's user. */
+  whenUserChanges: ((userId: string) => unknown)[];
+  /** Before a client is made. The start doesn't wait for them. */
+  beforeStart: ((userId: string) => unknown)[];
+  /** After each sync with the server, until the step has answered true once. */
+  afterSyncUntilDone: ((client: MatrixClient) => Promise<boolean>)[];
+  /** While this holds, a tab keeps its client although another tab wants it. */
+  holdsClient: { now(): boolean; subscribe(onChange: () => void): () => void };
+  /** What other devices need from this one before the user signs out; they run side by side. */
+  lastUploads: ((client: MatrixClient, limitMs: number) => Promise<unknown>)[];
+  clearing: ClearingStep[];
+}
+
+let steps: SessionSteps | undefined;
+
+/** The page's boot hands the steps in before anything runs. */
+export function setSessionSteps(all: SessionSteps): void {
+  steps = all;
+}
+
+export function followUserChanges(): void {
+  useSessionStore.subscribe(({ userId }, { userId: previous }) => {
+    if (userId && userId !== previous) startSteps(sessionSteps().whenUserChanges, userId);
+  });
+}
+
+export function sessionSteps(): SessionSteps {
+  if (!steps) throw new Error("The session has not been given its steps");
+  return steps;
+}
+
+/** Starts the steps in their order. One that fails is the feature's loss, not the session's. */
+export function startSteps<Given>(list: ((given: Given) => unknown)[], given: Given): void {
+  for (const step of list) {
+    (async () => step(given))().catch((error: unknown) => console.error(`[Session] ${step.name} failed:`, error));
+  }
+}

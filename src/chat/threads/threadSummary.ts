@@ -1,0 +1,52 @@
+import { chineseTexts, englishTexts } from "../../text/catalogue.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
+
+/** A message as one line of plain text. */
+export interface ThreadMessagePreview {
+  sender: string;
+  body: string;
+  timestamp: number;
+}
+
+export interface ThreadSummary {
+  rootEventId: string;
+  roomId: string;
+  rootMessage: ThreadMessagePreview;
+  replyCount: number;
+  lastReply?: ThreadMessagePreview;
+  /** Who wrote the root and the replies, in the order in which they came in. */
+  participants: string[];
+}
+
+/** In both languages: a summary kept on the device may be older than the last change of language. */
+const PLACEHOLDER_BODIES = new Set(
+  [englishTexts, chineseTexts].flatMap(({ shared }) => [shared.previews.thread, shared.previews.threadLoading]),
+);
+
+/** Whether a preview only stands for a message that isn't known yet. */
+export function isPlaceholderThreadMessage({ sender, body }: ThreadMessagePreview): boolean {
+  return !sender || sender === "Unknown" || !body || PLACEHOLDER_BODIES.has(body);
+}
+
+function isMessagePreview(value: unknown): value is ThreadMessagePreview {
+  return (
+    isRecord(value) &&
+    typeof value.sender === "string" &&
+    typeof value.body === "string" &&
+    typeof value.timestamp === "number"
+  );
+}
+
+/** For summaries that come back from storage. */
+export function isThreadSummary(value: unknown): value is ThreadSummary {
+  return (
+    isRecord(value) &&
+    typeof value.rootEventId === "string" &&
+    typeof value.roomId === "string" &&
+    isMessagePreview(value.rootMessage) &&
+    typeof value.replyCount === "number" &&
+    (value.lastReply === undefined || isMessagePreview(value.lastReply)) &&
+    Array.isArray(value.participants) &&
+    value.participants.every((userId) => typeof userId === "string")
+  );
+}

@@ -1,0 +1,78 @@
+import { create } from "zustand";
+import { keptThreadsByRoom } from "./keptThreadLists.ts";
+import { rebuildThreadList } from "./mergeThreads.ts";
+import type { ThreadSummary } from "./threadSummary.ts";
+import { threadKey } from "../timeline/timelineEvent.ts";
+
+export type ThreadFetchStatus = "idle" | "loading" | "loaded" | "error";
+
+interface ThreadsState {
+  /** By room ID, in the order in which they are shown. */
+  threads: Readonly<Record<string, readonly ThreadSummary[]>>;
+  /** The thread open in the side panel. */
+  activeThreadId: string | null;
+  /** It was opened from the list in that panel, which then leads back there. */
+  threadOpenedFromList: boolean;
+  /** Opens as soon as the chat of its room does. */
+  openOnArrival: { roomId: string; threadId: string } | null;
+  /** How far the replies of a thread are loaded, by thread key. */
+  fetchStatus: Readonly<Record<string, ThreadFetchStatus>>;
+  /** Takes the threads that the chat view found, and keeps what was known of them before. */
+  setThreads(roomId: string, threads: readonly ThreadSummary[]): void;
+  addThread(roomId: string, thread: ThreadSummary): void;
+  updateThread(roomId: string, rootEventId: string, changes: Partial<ThreadSummary>): void;
+  getThreads(roomId: string): readonly ThreadSummary[];
+  setActiveThread(rootEventId: string | null, openedFromList?: boolean): void;
+  setOpenOnArrival(roomId: string, rootEventId: string): void;
+  getFetchStatus(roomId: string, rootEventId: string): ThreadFetchStatus;
+}
+
+const NO_THREADS: readonly ThreadSummary[] = [];
+
+/** Chats rebuild their threads with every change of their rows; mostly nothing is new. */
+function isSameList(one: readonly ThreadSummary[], other: readonly ThreadSummary[]): boolean {
+  return (
+    one.length === other.length &&
+    one.every((thread, index) => thread === other[index] || JSON.stringify(thread) === JSON.stringify(other[index]))
+  );
+}
+
+export const useThreadsStore = create<ThreadsState>()((set, get) => {
+  const store = (roomId: string, threads: readonly ThreadSummary[]) =>
+    set((state) => ({ threads: { ...state.threads, [roomId]: threads } }));
+
+  return {
+    threads: {},
+    activeThreadId: null,
+    threadOpenedFromList: false,
+    openOnArrival: null,
+    fetchStatus: {},
+
+    setThreads(roomId, threads) {
+      const current = get().threads[roomId];
+      const next = rebuildThreadList(threads, keptThreadsByRoom.get(roomId) ?? [], current ?? []);
+      if (!current || !isSameList(current, next)) store(roomId, next);
+    },
+
+    addThread(roomId, thread) {
+      const threads = get().getThreads(roomId);
+      if (!threads.some(({ rootEventId }) => rootEventId === thread.rootEventId)) store(roomId, [...threads, thread]);
+    },
+
+    updateThread(roomId, rootEventId, changes) {
+      const threads = get().getThreads(roomId);
+      store(
+        roomId,
+        threads.map((thread) => (thread.rootEventId === rootEventId ? { ...thread, ...changes } : thread)),
+      );
+    },
+
+    getThreads: (roomId) => get().threads[roomId] ?? NO_THREADS,
+
+    setActiveThread: (activeThreadId, threadOpenedFromList = false) => set({ activeThreadId, threadOpenedFromList }),
+
+    setOpenOnArrival: (roomId, threadId) => set({ openOnArrival: { roomId, threadId } }),
+
+    getFetchStatus: (roomId, rootEventId) => get().fetchStatus[threadKey(roomId, rootEventId)] ?? "idle",
+  };
+});

@@ -1,0 +1,48 @@
+import { isRecord } from "../../app/values/isRecord.ts";
+import { isTimelineEvent, type TimelineEvent } from "../timeline/timelineEvent.ts";
+import { readUnsentRecord, removeUnsentRecord, writeUnsentRecord } from "./unsentRecords.ts";
+
+/** A mention in a text that isn't sent yet. The room itself goes by the user ID "@all". */
+export interface MentionRef {
+  userId: string;
+  displayName: string;
+  /** Where its "@" stands in the text. */
+  position: number;
+}
+
+export interface DraftRecord {
+  text: string;
+  mentions: MentionRef[];
+}
+
+function isMentionRef(value: unknown): value is MentionRef {
+  return (
+    isRecord(value) &&
+    typeof value.userId === "string" &&
+    typeof value.displayName === "string" &&
+    typeof value.position === "number"
+  );
+}
+
+/** What a composer held last. Its draft ID is the room ID, or the thread's key. */
+export function getDraft(userId: string, draftId: string): DraftRecord | undefined {
+  const record = readUnsentRecord("wyndlark_drafts", userId, draftId);
+  if (!isRecord(record) || typeof record.text !== "string") return undefined;
+  return { text: record.text, mentions: Array.isArray(record.mentions) ? record.mentions.filter(isMentionRef) : [] };
+}
+
+export function saveDraft(userId: string, draftId: string, draft: DraftRecord): void {
+  if (draft.text) writeUnsentRecord("wyndlark_drafts", userId, draftId, draft);
+  else removeUnsentRecord("wyndlark_drafts", userId, draftId);
+}
+
+/** The message that a room's composer is replying to. */
+export function getReplyDraft(userId: string, roomId: string): TimelineEvent | undefined {
+  const event = readUnsentRecord("wyndlark_draft_replies", userId, roomId);
+  return isTimelineEvent(event) ? event : undefined;
+}
+
+export function saveReplyDraft(userId: string, roomId: string, event: TimelineEvent | undefined): void {
+  if (event) writeUnsentRecord("wyndlark_draft_replies", userId, roomId, { ...event, reactions: [], readBy: [] });
+  else removeUnsentRecord("wyndlark_draft_replies", userId, roomId);
+}

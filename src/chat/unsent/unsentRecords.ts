@@ -1,0 +1,64 @@
+import { isRecord } from "../../app/values/isRecord.ts";
+import { deviceStorage } from "../../app/storage/quietStorage.ts";
+
+/** What waits on this device, for every user who writes here. */
+const KINDS = ["wyndlark_drafts", "wyndlark_draft_replies", "wyndlark_outbox"] as const;
+export type UnsentKind = (typeof KINDS)[number];
+
+/** Copies that only make the next start faster. They make room when a text that exists nowhere else doesn't fit. */
+const KEPT_COPIES = ["wyndlark.threads.", "wyndlark.kept.", "wyndlark.topics."];
+
+const recordKey = (kind: UnsentKind, userId: string, id: string): string => `${kind}:${userId}:${id}`;
+
+export function readUnsentRecord(kind: UnsentKind, userId: string, id: string): unknown {
+  return deviceStorage.readJSON(recordKey(kind, userId, id));
+}
+
+/** Answers whether the record is on the device now. */
+export function writeUnsentRecord(kind: UnsentKind, userId: string, id: string, record: unknown): boolean {
+  const key = recordKey(kind, userId, id);
+  if (deviceStorage.writeJSON(key, record)) return true;
+  const copies = deviceStorage.keys().filter((copy) => KEPT_COPIES.some((prefix) => copy.startsWith(prefix)));
+  deviceStorage.remove(...copies.filter((copy) => copy.endsWith(`.${userId}`)));
+  return deviceStorage.writeJSON(key, record);
+}
+
+export function removeUnsentRecord(kind: UnsentKind, userId: string, id: string): void {
+  deviceStorage.remove(recordKey(kind, userId, id));
+}
+
+/** The IDs of a user's records of one kind. */
+export function listUnsentIds(kind: UnsentKind, userId: string): string[] {
+  const prefix = recordKey(kind, userId, "");
+  return deviceStorage
+    .keys()
+    .filter((key) => key.startsWith(prefix))
+    .map((key) => key.slice(prefix.length));
+}
+
+/** Removes everything that any user has written on this device and not sent. */
+export function clearDraftsAndOutbox(): void {
+  const keys = deviceStorage.keys().filter((key) => KINDS.some((kind) => key === kind || key.startsWith(`${kind}:`)));
+  deviceStorage.remove(...keys);
+}
+
+/**
+ * Earlier versions kept all records of a kind under one key. What finds no room under a key of its own stays
+ * there until the next start.
+ */
+export function splitOldRecords(): void {
+  for (const kind of KINDS) {
+    const users = deviceStorage.readJSON(kind);
+    if (!isRecord(users)) continue;
+    const left = Object.entries(users).flatMap(([userId, records]) => {
+      const unmoved = Object.entries(isRecord(records) ? records : {}).filter(
+        ([id, record]) => !writeUnsentRecord(kind, userId, id, record),
+      );
+      return unmoved.length > 0 ? [[userId, Object.fromEntries(unmoved)]] : [];
+    });
+    if (left.length > 0) deviceStorage.writeJSON(kind, Object.fromEntries(left));
+    else deviceStorage.remove(kind);
+  }
+}
+
+splitOldRecords();

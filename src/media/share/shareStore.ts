@@ -1,0 +1,62 @@
+import { create } from "zustand";
+import { clearPendingShare } from "./pendingShare.ts";
+
+/** What another app shared into this one. */
+export interface SharedContent {
+  files: File[];
+  text: string;
+  /** Names of files that could not be read. */
+  unreadable?: string[];
+}
+
+export interface ShareResult {
+  roomId: string;
+  /** The chat's name. */
+  name: string;
+  failed?: boolean;
+}
+
+interface ShareState {
+  /** Waits for the user to choose a chat. */
+  shared: SharedContent | null;
+  sentTo: ShareResult | null;
+  unreadable: string[] | null;
+  receive(content: SharedContent): void;
+  clear(): void;
+  /** With the chat when sending starts, again when it failed, and with nothing to take the notice away. */
+  sent(result: ShareResult | null): void;
+  /** The user has seen which files were unreadable. */
+  read(): void;
+}
+
+export const useShareStore = create<ShareState>()((set) => ({
+  shared: null,
+  sentTo: null,
+  unreadable: null,
+
+  receive(content) {
+    const hasContent = content.files.length > 0 || content.text.trim() !== "";
+    if (!hasContent) clearPendingShare();
+    set({
+      ...(hasContent ? { shared: content, sentTo: null } : { shared: null }),
+      unreadable: content.unreadable?.length ? content.unreadable : null,
+    });
+  },
+
+  clear() {
+    clearPendingShare();
+    set({ shared: null });
+  },
+
+  sent(sentTo) {
+    clearPendingShare();
+    set({ shared: null, sentTo });
+  },
+
+  read: () => set({ unreadable: null }),
+}));
+
+/** The text that goes with a share: the user's note, then what was shared. */
+export function composeSharedText(shared: string, note: string): string {
+  return [note.trim(), shared.trim()].filter(Boolean).join("\n");
+}

@@ -1,0 +1,53 @@
+import { create } from "zustand";
+import type { ChatListRoom } from "./chatListRoom.ts";
+import { withoutKey } from "../../app/values/withoutKey.ts";
+
+interface RoomsState {
+  /** By room ID. */
+  rooms: Readonly<Record<string, ChatListRoom>>;
+  /** The list is the copy kept on this device; the client has not confirmed it yet. */
+  fromDevice: boolean;
+  selectedRoomId: string | null;
+  addRoom(room: ChatListRoom): void;
+  /** Changes a room that is in the list; a room that isn't stays out of it. */
+  updateRoom(roomId: string, changes: Partial<ChatListRoom>): void;
+  removeRoom(roomId: string): void;
+  setSelectedRoom(roomId: string | null): void;
+  /** Newest activity first. */
+  getRooms(): ChatListRoom[];
+  getDirectRooms(): ChatListRoom[];
+  getChannelRooms(): ChatListRoom[];
+  setRoomMuted(roomId: string, muted: boolean): void;
+  getRoom(roomId: string): ChatListRoom | undefined;
+}
+
+/** The chat list. The builder of the list writes it from the client's rooms; everything else reads it. */
+export const useRoomsStore = create<RoomsState>()((set, get) => ({
+  rooms: {},
+  fromDevice: false,
+  selectedRoomId: null,
+  addRoom: (room) => set(({ rooms }) => ({ rooms: { ...rooms, [room.roomId]: room } })),
+  updateRoom: (roomId, changes) =>
+    set(({ rooms }) => {
+      const room = rooms[roomId];
+      return { rooms: room ? { ...rooms, [roomId]: { ...room, ...changes } } : { ...rooms } };
+    }),
+  removeRoom: (roomId) => set(({ rooms }) => ({ rooms: withoutKey(rooms, roomId) })),
+  setSelectedRoom: (selectedRoomId) => set({ selectedRoomId }),
+  getRooms: () => Object.values(get().rooms).toSorted((one, other) => other.lastActivity - one.lastActivity),
+  getDirectRooms: () =>
+    get()
+      .getRooms()
+      .filter((room) => room.isDirect),
+  getChannelRooms: () =>
+    get()
+      .getRooms()
+      .filter((room) => !room.isDirect),
+  setRoomMuted: (roomId, isMuted) => get().updateRoom(roomId, { isMuted }),
+  getRoom: (roomId) => get().rooms[roomId],
+}));
+
+/** One row of the chat list; the view follows that row only. */
+export function useChatListRoom(roomId: string | null | undefined): ChatListRoom | undefined {
+  return useRoomsStore((state) => (roomId ? state.rooms[roomId] : undefined));
+}

@@ -1,0 +1,70 @@
+import { useEffect, useLayoutEffect, useState } from "react";
+import { BrowserRouter } from "react-router";
+import { importLegacyCredentials, useSessionHydrated, useSessionStore } from "../app/session/sessionStore.ts";
+import { useIsMobileLayout } from "../app/ui/useIsMobileLayout.ts";
+import { ErrorBoundary } from "./ErrorBoundary.tsx";
+import { DeepLinkListener } from "./links/DeepLinkListener.tsx";
+import { OpeningScreen } from "./OpeningScreen.tsx";
+import { restoreSession } from "./restoreSession.ts";
+import { SignedInRoutes } from "./routes/SignedInRoutes.tsx";
+import { SignedOutRoutes } from "./routes/SignedOutRoutes.tsx";
+import { ThemeSync } from "./ThemeSync.tsx";
+
+const HYDRATION_TIMEOUT_MS = 5000;
+
+export function App() {
+  const hydrated = useSessionHydrated();
+  useHydrationTimeout(hydrated);
+  useRestoredClient(hydrated);
+  usePhoneLook();
+  if (!hydrated) return <OpeningScreen />;
+  return (
+    <ErrorBoundary>
+      <BrowserRouter>
+        <ThemeSync />
+        <DeepLinkListener />
+        <PageRoutes />
+      </BrowserRouter>
+    </ErrorBoundary>
+  );
+}
+
+function PageRoutes() {
+  const isLoggedIn = useSessionStore((state) => state.isLoggedIn);
+  const [openedSignedOut] = useState(!isLoggedIn);
+  return isLoggedIn ? <SignedInRoutes /> : <SignedOutRoutes visitor={openedSignedOut} />;
+}
+
+/** Overlays stand outside the app's own frame, so the page as a whole says which layout it has. */
+function usePhoneLook(): void {
+  const phone = useIsMobileLayout();
+  useLayoutEffect(() => {
+    document.documentElement.classList.toggle("phone", phone);
+  }, [phone]);
+}
+
+/** A store of the phone that never answers doesn't keep the app closed: the credentials kept beside it do as well. */
+function useHydrationTimeout(hydrated: boolean): void {
+  useEffect(() => {
+    if (hydrated) return;
+    const timer = setTimeout(() => {
+      console.warn("[App] Hydration timed out after 5s — continuing from saved credentials");
+      const session = useSessionStore.getState();
+      importLegacyCredentials(session);
+      session.setHasHydrated(true);
+    }, HYDRATION_TIMEOUT_MS);
+    return () => clearTimeout(timer);
+  }, [hydrated]);
+}
+
+function useRestoredClient(hydrated: boolean): void {
+  const isLoggedIn = useSessionStore((state) => state.isLoggedIn);
+  const userId = useSessionStore((state) => state.userId);
+  const accessToken = useSessionStore((state) => state.accessToken);
+  const deviceId = useSessionStore((state) => state.deviceId);
+  const homeserver = useSessionStore((state) => state.homeserver);
+  useEffect(() => {
+    if (!hydrated || !isLoggedIn || !userId || !accessToken || !deviceId) return;
+    return restoreSession({ homeserver, userId, accessToken, deviceId });
+  }, [hydrated, isLoggedIn, userId, accessToken, deviceId, homeserver]);
+}

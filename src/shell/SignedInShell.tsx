@@ -1,0 +1,94 @@
+import { useLayoutEffect } from "react";
+import { Group, Panel, Separator } from "react-resizable-panels";
+import { Outlet, useLocation } from "react-router";
+import { SettingsDialog } from "../people/settings/SettingsDialog.tsx";
+import { useProfileRefresh } from "../people/profile/useProfileRefresh.ts";
+import { ChatList } from "../rooms/list/ChatList.tsx";
+import { useRooms } from "../rooms/list/useRooms.ts";
+import { useStartMuted } from "../rooms/membership/startMuted.ts";
+import { IncomingDeviceApprovalDialog } from "../security/IncomingDeviceApprovalDialog.tsx";
+import { BackupCodeOfferSheet } from "../security/offer/BackupCodeOfferSheet.tsx";
+import { PhoneSigninSheet } from "../signin/approve/PhoneSigninSheet.tsx";
+import { ScanSigninSheet } from "../signin/approve/ScanSigninSheet.tsx";
+import { useSessionStore } from "../app/session/sessionStore.ts";
+import { useIsMobileLayout } from "../app/ui/useIsMobileLayout.ts";
+import { ConnectionPill } from "./connection/ConnectionPill.tsx";
+import { BottomTabBar } from "./navigation/BottomTabBar.tsx";
+import { IconRail } from "./navigation/IconRail.tsx";
+import { useRememberTabLocation } from "./navigation/tabMemoryStore.ts";
+import { usePendingTargets } from "./pendingTargets.ts";
+import { useDocumentTitle } from "./useDocumentTitle.ts";
+import { useSystemRoomGuard } from "./useSystemRoomGuard.ts";
+
+/** The frame around every page of a signed-in user, and home of everything that runs or may show at any time. */
+export function SignedInShell() {
+  const phone = useIsMobileLayout();
+  const { pathname, search } = useLocation();
+  const onChats = phone ? pathname === "/chats" : pathname.startsWith("/chats");
+  const approvesScan = pathname === "/chats" && new URLSearchParams(search).has("signin-scan");
+
+  useRememberTabLocation();
+  useRooms();
+  useStartMuted();
+  usePendingTargets();
+  useSystemRoomGuard();
+  useProfileRefresh();
+  useDocumentTitle();
+  useCryptoModalFlag();
+
+  return (
+    <>
+      {phone ? <PhoneLayout /> : <WideLayout />}
+      {!phone && <SettingsDialog />}
+      <IncomingDeviceApprovalDialog />
+      <PhoneSigninSheet />
+      {approvesScan && <ScanSigninSheet key={search} />}
+      <BackupCodeOfferSheet visible={onChats} />
+      <ConnectionPill />
+    </>
+  );
+}
+
+function WideLayout() {
+  return (
+    <div className="shell">
+      <IconRail />
+      <Group orientation="horizontal" className="shell-panes">
+        <Panel id="list" className="list" defaultSize={280} minSize="15" maxSize="40">
+          <ChatList />
+        </Panel>
+        <Separator className="shell-divider" />
+        <Panel id="page" className="shell-page" minSize="40">
+          <Outlet />
+        </Panel>
+      </Group>
+    </div>
+  );
+}
+
+function PhoneLayout() {
+  const path = useLocation().pathname.replace(/(?<=.)\/$/, "");
+  const onChatList = path === "/chats";
+  const hasTabBar = onChatList || path === "/settings";
+  return (
+    <div className={hasTabBar ? "shell has-tab-bar" : "shell"}>
+      {onChatList ? (
+        <main className="list">
+          <ChatList />
+        </main>
+      ) : (
+        <Outlet />
+      )}
+      {hasTabBar && <BottomTabBar />}
+    </div>
+  );
+}
+
+/** While the encryption set-up is due, the prompt for the secret-storage key stays out of its way. */
+function useCryptoModalFlag(): void {
+  const due = useSessionStore((state) => state.showFirstTimeSetup && !state.loginSetupActive);
+  useLayoutEffect(() => {
+    // In a block: the store's setters give the promise of their saving, which is no clean-up function.
+    useSessionStore.getState().setCryptoModalOpen(due);
+  }, [due]);
+}

@@ -1,0 +1,40 @@
+import { Navigate, Route, Routes, useLocation } from "react-router";
+import { ChatsPage } from "../../chat/page/ChatsPage.tsx";
+import { SettingsRoutePage } from "../../people/settings/SettingsRoutePage.tsx";
+import { SecretStorageKeyPrompt } from "../../security/SecretStorageKeyPrompt.tsx";
+import { SecureSessionSetupScreen } from "../../security/SecureSessionSetupScreen.tsx";
+import { PasswordCheckDialog } from "../../signin/passwordCheck/PasswordCheckDialog.tsx";
+import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { SignedInShell } from "../SignedInShell.tsx";
+
+export function SignedInRoutes() {
+  const loginSetupActive = useSessionStore((state) => state.loginSetupActive);
+  const home = <Navigate to={loginSetupActive ? "/login/setup" : "/chats"} replace />;
+  const setup = <Navigate to="/login/setup" replace />;
+  return (
+    <>
+      <Routes>
+        <Route path="/login" element={setup} />
+        <Route path="/sso-callback" element={setup} />
+        <Route path="/register" element={setup} />
+        <Route path="/login/setup" element={<SecureSessionSetupScreen />} />
+        <Route element={<SignedInShell />}>
+          <Route path="/chats/*" element={<ChatsPage />} />
+          <Route path="/signin/scan" element={<SigninScanRedirect />} />
+          <Route path="/settings/:page?" element={<SettingsRoutePage />} />
+          <Route path="*" element={home} />
+        </Route>
+      </Routes>
+      {/* Here, not in the shell: the set-up screen stands outside it and may need both answers. */}
+      <PasswordCheckDialog />
+      <SecretStorageKeyPrompt />
+    </>
+  );
+}
+
+/** A scanned sign-in code opens over the chats, where it's approved. */
+function SigninScanRedirect() {
+  const query = new URLSearchParams(useLocation().search);
+  query.set("signin-scan", "1");
+  return <Navigate to={`/chats?${query}`} replace />;
+}

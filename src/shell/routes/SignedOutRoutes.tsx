@@ -1,0 +1,45 @@
+import { useEffect } from "react";
+import { Navigate, Route, Routes, useLocation, useParams } from "react-router";
+import { ForgotPasswordPage } from "../../signin/ForgotPasswordPage.tsx";
+import { LoginPage } from "../../signin/LoginPage.tsx";
+import { PhoneSigninPage } from "../../signin/PhoneSigninPage.tsx";
+import { RegisterPage } from "../../signin/RegisterPage.tsx";
+import { SsoCallbackPage } from "../../signin/SsoCallbackPage.tsx";
+import { APP_URL_SCHEME } from "../../app/links/links.ts";
+import { rememberPendingChat } from "../../app/session/signIn/pendingLinks.ts";
+
+interface SignedOutRoutesProps {
+  /** The page was opened signed out, not left over from a session that has just ended. */
+  visitor: boolean;
+}
+
+export function SignedOutRoutes({ visitor }: SignedOutRoutesProps) {
+  return (
+    <Routes>
+      <Route path="/login" element={<LoginPage />} />
+      <Route path="/login/email" element={<LoginPage emailMode />} />
+      <Route path="/login/forgot" element={<ForgotPasswordPage />} />
+      <Route path="/login/phone" element={<PhoneSigninPage />} />
+      <Route path="/register" element={<RegisterPage />} />
+      <Route path="/signin/claim" element={<SigninClaimRedirect />} />
+      <Route path="/sso-callback" element={<SsoCallbackPage />} />
+      <Route path="/chats/:roomId" element={visitor ? <ChatLinkSignedOutRoute /> : <Navigate to="/login" replace />} />
+      <Route path="*" element={<Navigate to="/login" replace />} />
+    </Routes>
+  );
+}
+
+/** A link that lets this device sign in: the page for signing in with another device takes it from here. */
+function SigninClaimRedirect() {
+  const { search } = useLocation();
+  return <Navigate to="/login/phone" replace state={{ claim: `${APP_URL_SCHEME}://signin/claim${search}` }} />;
+}
+
+/** Remembers the chat that a visitor wanted to see, until they have signed in. */
+function ChatLinkSignedOutRoute() {
+  const { roomId } = useParams();
+  useEffect(() => {
+    if (roomId) rememberPendingChat(roomId);
+  }, [roomId]);
+  return <Navigate to="/login" replace />;
+}

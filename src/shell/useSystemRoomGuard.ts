@@ -1,0 +1,28 @@
+import { useEffect } from "react";
+import { useLocation, useNavigate } from "react-router";
+import { isSystemRoom } from "../rooms/systemRoom.ts";
+import { getClient } from "../app/client/clientState.ts";
+import { useSessionStore } from "../app/session/sessionStore.ts";
+
+/** The room of a chat's path. A link may hold anything, also what doesn't decode. */
+export function roomIdOfPath(path: string): string | undefined {
+  const segment = /^\/chats\/([^/]+)/.exec(path)?.[1];
+  if (!segment) return undefined;
+  try {
+    return decodeURIComponent(segment);
+  } catch {
+    return undefined;
+  }
+}
+
+/** The server's room for sign-in approvals can't be opened as a chat. */
+export function useSystemRoomGuard(): void {
+  // When a link opens the page, the rooms come later.
+  const roomsLoaded = useSessionStore((state) => state.cryptoReady);
+  const { pathname } = useLocation();
+  const navigate = useNavigate();
+  useEffect(() => {
+    const roomId = roomIdOfPath(pathname);
+    if (roomsLoaded && roomId && isSystemRoom(getClient()?.getRoom(roomId))) void navigate("/chats", { replace: true });
+  }, [roomsLoaded, pathname, navigate]);
+}
