@@ -1,12 +1,7 @@
-import { createHash } from "node:crypto";
-import { cp, readFile, rm, writeFile } from "node:fs/promises";
-import { join } from "node:path";
-import { cacheFolder } from "../deployment/cacheFolder.ts";
 import { callHomeserver, type HomeserverAccess } from "../deployment/homeserver/callHomeserver.ts";
-import { startHomeserver } from "../deployment/homeserver/startHomeserver.ts";
 import { SERVER_NAME } from "../deployment/homeserver/synapseConfig.ts";
-import { oneAtATime } from "../deployment/oneAtATime.ts";
 import { callApi } from "../e2e/harness/accounts.ts";
+import type { Seed } from "./seed.ts";
 
 /** Somebody with many chats. */
 export const BUSY_ACCOUNT = { username: "busy", password: "correct horse battery" };
@@ -17,36 +12,9 @@ const MESSAGES_PER_ROOM = 4;
 /** The homeserver works on one thing at a time; a few in hand keep it busy. */
 const AT_ONCE = 8;
 
-const SEED_FOLDER = join(cacheFolder(), "bench");
-const MARK = "made-from";
-
-/**
- * Fills a folder with the data of a homeserver that has the busy account. It takes minutes to make, so that is done
- * once, and anew when this file has changed; what a run does to its copy leaves the original alone.
- */
-export async function copyBusyHomeserver(dataFolder: string): Promise<void> {
-  await oneAtATime(`${SEED_FOLDER}.lock`, async () => {
-    const recipe = createHash("sha256")
-      .update(await readFile(import.meta.filename))
-      .digest("hex");
-    const made = await readFile(join(SEED_FOLDER, MARK), "utf8").catch(() => "");
-    if (made !== recipe) {
-      await makeBusyHomeserver();
-      await writeFile(join(SEED_FOLDER, MARK), recipe);
-    }
-    await cp(SEED_FOLDER, dataFolder, { recursive: true });
-  });
-}
-
-async function makeBusyHomeserver(): Promise<void> {
-  console.log(`Making an account with ${ROOM_COUNT} rooms, once; this takes a few minutes…`);
-  await rm(SEED_FOLDER, { recursive: true, force: true });
-  const homeserver = await startHomeserver({
-    dataFolder: SEED_FOLDER,
-    publicOrigin: "http://localhost",
-    settings: { quickPasswords: true },
-  });
-  try {
+export const busyAccount: Seed = {
+  recipe: import.meta.filename,
+  async fill(homeserver) {
     for (const username of [BUSY_ACCOUNT.username, ...COLLEAGUES]) {
       const body = { ...BUSY_ACCOUNT, username, inhibit_login: true, auth: { type: "m.login.dummy" } };
       await callApi(homeserver.url, "/register", { body });
@@ -56,12 +24,8 @@ async function makeBusyHomeserver(): Promise<void> {
       for (const index of rooms) await makeRoom(homeserver, index);
     };
     await Promise.all(Array.from({ length: AT_ONCE }, makeRooms));
-  } finally {
-    await homeserver.stop();
-  }
-  // Where it ran; a copy runs elsewhere.
-  await rm(join(SEED_FOLDER, "address"));
-}
+  },
+};
 
 /** A room of a colleague, with up to three others and the busy account in it. Every third one is encrypted. */
 async function makeRoom(homeserver: HomeserverAccess, index: number): Promise<void> {

@@ -1,4 +1,4 @@
-export const RUNS = 5;
+const RUNS = 5;
 
 /** Measures the app and the bare page by turns, so that whatever else the machine does hits both. */
 export async function byTurns<Result>(

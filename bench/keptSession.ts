@@ -1,10 +1,11 @@
 import type { BrowserContext } from "@playwright/test";
 import type { Front } from "../deployment/front/startFront.ts";
-import { signIn } from "../e2e/harness/journey.ts";
-import { BUSY_ACCOUNT, ROOM_COUNT } from "./busyAccount.ts";
+import { signIn } from "../e2e/harness/signIn.ts";
+import { BUSY_ACCOUNT, busyAccount, ROOM_COUNT } from "./busyAccount.ts";
 import { byTurns } from "./byTurns.ts";
 import { closePage, openPage } from "./openPage.ts";
 import type { Figure } from "./report.ts";
+import { type Bench, setStage } from "./stage.ts";
 
 const CHAT_LIST = '[data-testid="chat-list"]';
 const CHAT_ROW = `${CHAT_LIST} [data-testid^="room-"]`;
@@ -13,7 +14,9 @@ const UP_TO_DATE = `${CHAT_LIST}[aria-busy="false"]`;
 const BARE_UP_TO_DATE = "#synced";
 
 /** Somebody with many rooms, signed in on this device since earlier, comes back. */
-export async function keptSession(context: BrowserContext, app: Front, bare: Front): Promise<Figure[]> {
+export async function keptSession(bench: Bench): Promise<Figure[]> {
+  const { app, bare, newBrowser } = await setStage(bench, busyAccount);
+  const context = await newBrowser();
   await signInToApp(context);
   await signInToBare(context, bare);
   const openings = await byTurns(

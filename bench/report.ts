@@ -1,32 +1,59 @@
-export interface Figure {
+/** Times of the app beside those of the bare page, in milliseconds, one for each run. */
+interface Comparison {
   title: string;
-  /** Milliseconds, one for each run. */
   app: number[];
   bare: number[];
   /** The most that the app may take, as a share of the bare page's time. */
   bound?: number;
 }
 
+/** Values of the app alone, one for each run. */
+interface Amount {
+  title: string;
+  app: number[];
+  /** "ms", or what is counted. */
+  unit: string;
+  /** The most that their median may be. */
+  bound: number;
+}
+
+export type Figure = Comparison | Amount;
+
 /** How far the runs of a quiet machine lie apart: the slowest as a multiple of the quickest. */
 const QUIET_SPREAD = 1.25;
 
 /** Prints a table of the figures; answers whether all bounds hold. */
 export function report(figures: Figure[]): boolean {
-  const rows = figures.map(({ title, app, bare, bound }) => {
-    const ratio = median(app) / median(bare);
-    const verdict = bound === undefined ? "" : `at most ${bound}: ${ratio <= bound ? "holds" : "BROKEN"}`;
-    return { cells: [title, milliseconds(app), milliseconds(bare), ratio.toFixed(2), verdict], ratio, bound };
-  });
+  console.log(`
+The median of the runs (least..most). The SDK alone is timed to the form that it signs in with, and in an account with
+many rooms to its first sync with the server.
+`);
   const heading = ["", "app", "SDK alone", "ratio", ""];
-  const lines = [heading, ...rows.map(({ cells }) => cells)];
+  const lines = [heading, ...figures.map(cellsOf)];
   const widths = heading.map((_, column) => Math.max(...lines.map((line) => line[column]?.length ?? 0)));
   for (const line of lines) {
     console.log(`  ${line.map((cell, column) => cell.padEnd(widths[column] ?? 0)).join("   ")}`.trimEnd());
   }
-  if (figures.some(({ app, bare }) => spread(app) > QUIET_SPREAD || spread(bare) > QUIET_SPREAD)) {
+  if (figures.some((figure) => "bare" in figure && Math.max(spread(figure.app), spread(figure.bare)) > QUIET_SPREAD)) {
     console.log("\n  The times lie far apart: something else kept this machine busy. Run it again in peace.");
   }
-  return rows.every(({ ratio, bound }) => bound === undefined || ratio <= bound);
+  return figures.every(holds);
+}
+
+function cellsOf(figure: Figure): string[] {
+  const { title, app, bound } = figure;
+  const verdict = holds(figure) ? "holds" : "BROKEN";
+  if ("unit" in figure) return [title, range(app, figure.unit), "", "", `at most ${bound} ${figure.unit}: ${verdict}`];
+  const limit = bound === undefined ? "" : `at most ${bound}: ${verdict}`;
+  return [title, range(app, "ms"), range(figure.bare, "ms"), valueOf(figure).toFixed(2), limit];
+}
+
+function holds(figure: Figure): boolean {
+  return figure.bound === undefined || valueOf(figure) <= figure.bound;
+}
+
+function valueOf(figure: Figure): number {
+  return median(figure.app) / ("bare" in figure ? median(figure.bare) : 1);
 }
 
 function median(values: number[]): number {
@@ -37,7 +64,9 @@ function spread(values: number[]): number {
   return Math.max(...values) / Math.min(...values);
 }
 
-function milliseconds(values: number[]): string {
-  const [middle, least, most] = [median(values), Math.min(...values), Math.max(...values)].map(Math.round);
-  return `${middle} ms (${least}..${most})`;
+function range(values: number[], unit: string): string {
+  const [middle, least, most] = [median(values), Math.min(...values), Math.max(...values)].map((value) =>
+    Number(value.toFixed(value < 100 ? 1 : 0)),
+  );
+  return `${middle} ${unit} (${least}..${most})`;
 }

@@ -1,19 +1,23 @@
 import { availableParallelism } from "node:os";
+import { join, resolve } from "node:path";
 import { defineConfig } from "@playwright/test";
 import { findChromium } from "./harness/findChromium.ts";
+
+/** Runs that go side by side each name a folder of their own. It is emptied first. */
+const OUTPUT = resolve(process.env.JOURNEYS_OUTPUT || join(import.meta.dirname, "../test-results"));
 
 export default defineConfig({
   testDir: ".",
   testMatch: "**/*.journey.ts",
-  outputDir: "../test-results",
-  globalSetup: "./harness/startHomeserverOnce.ts",
+  outputDir: OUTPUT,
+  globalSetup: "./harness/prepareRun.ts",
   fullyParallel: true,
   workers: Math.max(1, Math.floor(availableParallelism() / 2)),
   forbidOnly: Boolean(process.env.CI),
   retries: process.env.CI ? 1 : 0,
   timeout: 90_000,
   expect: { timeout: 20_000 },
-  reporter: [["list"], ["json", { outputFile: "../test-results/journeys.json" }]],
+  reporter: [["list"], ["json", { outputFile: join(OUTPUT, "journeys.json") }]],
   use: {
     viewport: { width: 1280, height: 800 },
     locale: "en-GB",

@@ -50,3 +50,11 @@ export async function makeRoom(origin: string, account: Account, options: object
   });
   return room_id;
 }
+
+/** The same account with the token of a further device. */
+export async function addDevice(origin: string, { userId, username, password }: Account): Promise<Account> {
+  const reply = await callApi<{ access_token: string; device_id: string }>(origin, "/login", {
+    body: { type: "m.login.password", identifier: { type: "m.id.user", user: username }, password },
+  });
+  return { userId, username, password, accessToken: reply.access_token, deviceId: reply.device_id };
+}

@@ -1,26 +1,15 @@
 import type { BrowserContext, JSHandle, Page } from "@playwright/test";
 import type { MatrixClient } from "matrix-js-sdk";
-import { type Front, startFront } from "../../deployment/front/startFront.ts";
 import type * as clientState from "../../src/app/client/clientState.ts";
 import type * as backupSetup from "../../src/security/backup/setupKeyBackupWithPassphrase.ts";
 import type * as backupFlush from "../../src/security/backup/waitForKeyBackupFlush.ts";
-import type * as backupCode from "../../src/security/code/backupCode.ts";
 import { test as base } from "./journey.ts";
 
 const MESSAGE = "Ferry at noon";
 
 /** The app served from its sources: only there can a journey reach what lies behind the screens. */
-export const test = base.extend<object, { front: Front }>({
-  front: [
-    // oxlint-disable-next-line no-empty-pattern
-    async ({}, provide) => {
-      const homeserver = JSON.parse(process.env.JOURNEYS_HOMESERVER ?? "{}");
-      const front = await startFront({ homeserver, site: "dev" });
-      await provide(front);
-      await front.stop();
-    },
-    { scope: "worker" },
-  ],
+export const test = base.extend({
+  site: ["sources", { scope: "worker" }],
   context: async ({ context }, provide) => {
     await keepAsLoaded(context);
     await provide(context);
@@ -34,7 +23,7 @@ export const test = base.extend<object, { front: Front }>({
   },
 });
 
-/** A source saved meanwhile must not be loaded into the running page. */
+/** The sources' server must not make a running page load anew. */
 async function keepAsLoaded(context: BrowserContext): Promise<void> {
   await context.routeWebSocket(/./, () => {});
 }
@@ -87,13 +76,6 @@ export async function countReadable(page: Page): Promise<number> {
     const events = client.getRooms().flatMap((room) => room.getLiveTimeline().getEvents());
     return events.filter((event) => event.isEncrypted() && event.getContent().body === body).length;
   }, MESSAGE);
-}
-
-/** The code that the app made and keeps, as its user would see it in the settings. */
-export async function readAppCode(page: Page, userId: string): Promise<string> {
-  const module = await appModule<typeof backupCode>(page, "/src/security/code/backupCode.ts");
-  const kept = await module.evaluate(({ readBackupCode }, userId) => readBackupCode(userId), userId);
-  return kept?.code ?? "";
 }
 
 export async function changeBackupPassword(page: Page, password: string): Promise<void> {

@@ -2,7 +2,8 @@ import type { Page } from "@playwright/test";
 import type { LoggedRequest } from "../../deployment/front/requestLog.ts";
 import { expectAccessible } from "../harness/accessible.ts";
 import { expect, expectChats, signIn } from "../harness/journey.ts";
-import { changeBackupPassword, countReadable, readAppCode, sendBackedUpMessages, test } from "../harness/appSources.ts";
+import { changeBackupPassword, countReadable, sendBackedUpMessages, test } from "../harness/appSources.ts";
+import { keptBackupCode } from "../harness/keptBackupCode.ts";
 
 // One worker: each would serve the sources anew.
 test.describe.configure({ mode: "default" });
@@ -44,7 +45,7 @@ test("a change of the backup password that breaks off anywhere locks nobody out"
   await signIn(page, account);
   await expectChats(page);
   await sendBackedUpMessages(page, 2, MESSAGES / 2);
-  let codes = [await readAppCode(page, account.userId)];
+  let codes = [await keptBackupCode(page, account.userId)];
 
   // With some secrets moved; with all; with the new password in force; with the old one half withdrawn.
   for (const changes of [3, 6, 7, 9]) {
@@ -75,7 +76,7 @@ test("a reset that breaks off at the last moment leaves the old backup open", as
   await signIn(page, account);
   await expectChats(page);
   await sendBackedUpMessages(page, 2, MESSAGES / 2);
-  const code = await readAppCode(page, account.userId);
+  const code = await keptBackupCode(page, account.userId);
 
   const forgetful = await (await newBrowser()).newPage();
   await signIn(forgetful, account);

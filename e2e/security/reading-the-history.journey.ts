@@ -1,6 +1,7 @@
 import type { Page } from "@playwright/test";
 import { expect, expectChats, signIn } from "../harness/journey.ts";
-import { changeBackupPassword, countReadable, readAppCode, sendBackedUpMessages, test } from "../harness/appSources.ts";
+import { changeBackupPassword, countReadable, sendBackedUpMessages, test } from "../harness/appSources.ts";
+import { keptBackupCode } from "../harness/keptBackupCode.ts";
 
 const ROOMS = 10;
 const MESSAGES_EACH = 20;
@@ -36,7 +37,7 @@ test("every way in opens every old message", async ({ page, account, newBrowser 
   await signIn(page, account);
   await expectChats(page);
   await sendBackedUpMessages(page, ROOMS, MESSAGES_EACH);
-  const appCode = await readAppCode(page, account.userId);
+  const appCode = await keptBackupCode(page, account.userId);
 
   async function openHistory(open: (device: Page) => Promise<void>): Promise<Page> {
     const device = await (await newBrowser()).newPage();

@@ -1,7 +1,8 @@
 import type { Page } from "@playwright/test";
 import { callApi } from "../harness/accounts.ts";
 import { expect, expectChats, signIn } from "../harness/journey.ts";
-import { changeBackupPassword, countReadable, readAppCode, sendBackedUpMessages, test } from "../harness/appSources.ts";
+import { changeBackupPassword, countReadable, sendBackedUpMessages, test } from "../harness/appSources.ts";
+import { keptBackupCode } from "../harness/keptBackupCode.ts";
 
 async function createBackup(page: Page): Promise<void> {
   await page.getByTestId("input-new-passphrase").fill("harbour lights");
@@ -33,7 +34,7 @@ test("a form left open doesn't replace the backup that another device has made",
   await expectChats(other);
   await sendBackedUpMessages(other, 1, 3);
   await createBackup(page);
-  await openHistory(page, await readAppCode(other, account.userId));
+  await openHistory(page, await keptBackupCode(other, account.userId));
 });
 
 test("a reset that waits for the account's password gives way to a code changed meanwhile", async ({

@@ -3,12 +3,13 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { callHomeserver } from "../../deployment/homeserver/callHomeserver.ts";
 import { startDeployment } from "../../deployment/startDeployment.ts";
+import { siteOfRun } from "../harness/prepareRun.ts";
 import { expect, test } from "@playwright/test";
 
 test("where signing up needs an invite code, the app asks for it, even if it learned so late", async ({ page }) => {
   const dataFolder = await mkdtemp(join(tmpdir(), "wyndlark-invite-"));
   const settings = { quickPasswords: true, signUp: "invite-code" as const };
-  const { origin, homeserver, front, stop } = await startDeployment({ dataFolder, settings });
+  const { origin, homeserver, front, stop } = await startDeployment({ dataFolder, site: siteOfRun(), settings });
   const makeCode = async (uses: number) => {
     const path = "/_synapse/admin/v1/registration_tokens/new";
     const { token } = await callHomeserver(homeserver, path, { method: "POST", body: { uses_allowed: uses } });

@@ -13,17 +13,17 @@ interface MailFixtures {
 /** For journeys before a homeserver that sends mails and works with sign-in providers. */
 export const test = base.extend<object, MailFixtures>({
   deployment: [
-    // oxlint-disable-next-line no-empty-pattern
-    async ({}, use) => {
+    async ({ site }, use) => {
       const dataFolder = await mkdtemp(join(tmpdir(), "wyndlark-signin-"));
       const settings = { quickPasswords: true };
-      const deployment = await startDeployment({ dataFolder, settings, mail: true, providers: true });
+      const deployment = await startDeployment({ dataFolder, site, settings, mail: true, providers: true });
       await use(deployment);
       await deployment.stop();
       await rm(dataFolder, { recursive: true, force: true });
     },
     { scope: "worker" },
   ],
+  homeserver: [async ({ deployment }, use) => use(deployment.homeserver), { scope: "worker" }],
   front: [async ({ deployment }, use) => use(deployment.front), { scope: "worker" }],
   linkFor: [
     async ({ deployment }, use) =>

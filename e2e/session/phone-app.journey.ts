@@ -1,0 +1,36 @@
+import { expect, expectChats, keptSession, test } from "../harness/journey.ts";
+
+const PLATFORMS = [
+  { platform: "android", clears: ["Push.clearAll", "AlertKeys.forget", "Calls.clearSession"] },
+  { platform: "ios", clears: ["Push.clearAll", "AlertKeys.forget", "Push.clearSession", "SealKey.delete"] },
+] as const;
+
+for (const { platform, clears } of PLATFORMS) {
+  test(`on ${platform} the phone keeps the session, and forgets it at the sign-out`, async ({ person }) => {
+    const { page, bridge } = await person("ann", { bridge: platform });
+    const { accessToken } = await keptSession(page);
+    const onPhone = () => [...bridge.preferences.values()].join();
+    expect(onPhone()).toContain(accessToken);
+    // The system may empty a web view's storage; the phone's own store is what counts.
+    await page.evaluate(() => localStorage.clear());
+    await page.reload();
+    await expectChats(page);
+
+    await page.goto("/settings");
+    const question = page.getByTestId("dialog-sign-out");
+    if (platform === "android") {
+      await page.getByTestId("settings-row-sign-out").click();
+      await expect(question).toBeVisible();
+      await bridge.emit("App.backButton", { canGoBack: true });
+      await expect(question).toBeHidden();
+      await expect(page).toHaveURL(/\/settings$/);
+    }
+
+    for (const name of clears) expect(bridge.calls(name), name).toEqual([]);
+    await page.getByTestId("settings-row-sign-out").click();
+    await page.getByTestId("button-confirm-sign-out").click();
+    await page.waitForURL("**/login");
+    for (const name of clears) await expect.poll(() => bridge.calls(name), name).not.toEqual([]);
+    expect(onPhone()).not.toContain(accessToken);
+  });
+}
