@@ -1,4 +1,3 @@
-import { mkdir } from "node:fs/promises";
 import { freePort } from "./freePort.ts";
 import { type Front, type Site, startFront } from "./front/startFront.ts";
 import type { HomeserverSettings } from "./homeserver/settings.ts";
@@ -32,12 +31,12 @@ interface DeploymentOptions {
   /** Runs the sign-in providers "google" and "apple". */
   providers?: boolean;
   signinTimes?: ServiceSettings["signinTimes"];
+  logRequests?: boolean;
 }
 
 /** A whole local deployment: the homeserver, the front that serves it together with the app, and what they need. */
 export async function startDeployment(options: DeploymentOptions): Promise<Deployment> {
-  const { dataFolder, site, signinTimes } = options;
-  await mkdir(dataFolder, { recursive: true });
+  const { dataFolder, site, signinTimes, logRequests } = options;
   const port = await freePort(options.port);
   const started: { stop(): Promise<void> }[] = [];
   const stop = async () => {
@@ -59,7 +58,9 @@ export async function startDeployment(options: DeploymentOptions): Promise<Deplo
         settings: { mailPort: mailbox?.port, providersUrl, ...options.settings },
       }),
     );
-    const front = keep(await startFront({ homeserver, port, site, dataFolder, providersUrl, signinTimes }));
+    const front = keep(
+      await startFront({ homeserver, port, site, dataFolder, providersUrl, signinTimes, logRequests }),
+    );
     return { origin: front.origin, front, homeserver, mailbox, providersUrl, stop };
   } catch (error) {
     await stop();

@@ -19,7 +19,8 @@ export async function buildSite(): Promise<void> {
 export async function buildSiteInto(folder: string): Promise<void> {
   console.log("Building the app…");
   const vite = join(REPOSITORY, "node_modules", "vite", "bin", "vite.js");
-  const command = [vite, "build", "--outDir", folder, "--logLevel", "warn"];
+  // Vite refuses a second build of one project, even into another folder.
+  const command = [vite, "build", "--outDir", folder, "--bypass-lock", "--logLevel", "warn"];
   await promisify(execFile)(process.execPath, command, { cwd: REPOSITORY });
 }
 

@@ -3,6 +3,7 @@ import type { IncomingMessage, ServerResponse } from "node:http";
 import { extname } from "node:path";
 import { promisify } from "node:util";
 import { brotliCompress, constants, gzip } from "node:zlib";
+import { sendNotFound } from "./sendNotFound.ts";
 import { siteFile } from "./siteFile.ts";
 
 const TYPES: Record<string, string> = {
@@ -45,7 +46,7 @@ export function builtSite(folder: string) {
     const { pathname } = new URL(request.url ?? "/", "http://site");
     const found = siteFile(folder, pathname, isFile);
     if (!found || !isFile(found.file)) {
-      response.writeHead(404, { "Content-Type": "text/plain" }).end("Not found");
+      sendNotFound(response, pathname);
       return;
     }
     const { size, mtimeMs } = statSync(found.file);

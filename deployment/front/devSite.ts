@@ -2,6 +2,11 @@ import { mkdtemp, rm } from "node:fs/promises";
 import type { IncomingMessage, Server, ServerResponse } from "node:http";
 import { join } from "node:path";
 import { createServer } from "vite";
+import { sendNotFound } from "./sendNotFound.ts";
+import { DOWNLOADS } from "./siteFile.ts";
+
+/** Nothing else of the checkout is served: beside these lies `.data/`, with the token that logs in as anybody. */
+const SOURCES = ["index.html", "primitives.html", "package.json", "src", "public", "node_modules"];
 
 /**
  * Serves the app from its sources, with changes shown as they are saved. A `still` one keeps each source as it first
@@ -12,10 +17,18 @@ export async function devSite(root: string, server: Server, still: boolean) {
   const vite = await createServer({
     root,
     cacheDir,
-    server: { middlewareMode: true, hmr: { server }, ...(still && { watch: null }) },
+    server: {
+      middlewareMode: true,
+      hmr: { server },
+      fs: { allow: SOURCES.map((name) => join(root, name)) },
+      ...(still && { watch: null }),
+    },
   });
   return {
-    serve: (request: IncomingMessage, response: ServerResponse) => vite.middlewares(request, response),
+    serve(request: IncomingMessage, response: ServerResponse) {
+      if (request.url?.startsWith(DOWNLOADS)) sendNotFound(response, request.url);
+      else vite.middlewares(request, response);
+    },
     async close() {
       await vite.close();
       if (cacheDir) await rm(cacheDir, { recursive: true, force: true });

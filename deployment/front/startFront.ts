@@ -7,8 +7,10 @@ import { deploymentServices, type ServiceSettings } from "../services/deployment
 import { builtSite } from "./builtSite.ts";
 import { CROSS_ORIGIN_HEADERS } from "./crossOrigin.ts";
 import { sendLegalPage } from "./legalPage.ts";
+import { ownPath } from "./ownPath.ts";
 import { proxyRequest } from "./proxyRequest.ts";
 import { type Interceptor, type LoggedRequest, RequestLog } from "./requestLog.ts";
+import { SAFETY_HEADERS } from "./safetyHeaders.ts";
 
 export interface Front {
   port: number;
@@ -30,6 +32,10 @@ interface FrontOptions extends ServiceSettings {
   site?: Site;
   /** Keeps the log of client errors. */
   dataFolder?: string;
+  /** The address that browsers reach it by, where that is not its own. */
+  publicOrigin?: string;
+  /** Off where real people are served: the log holds whole addresses, tokens included. */
+  logRequests?: boolean;
 }
 
 const REPOSITORY = resolve(import.meta.dirname, "../..");
@@ -39,17 +45,10 @@ const REPOSITORY = resolve(import.meta.dirname, "../..");
  * stand before one homeserver.
  */
 export async function startFront(options: FrontOptions): Promise<Front> {
-  const { homeserver, port = 0, site = "built", dataFolder } = options;
+  const { homeserver, port = 0, site = "built", dataFolder, logRequests = true } = options;
   const log = new RequestLog();
   const clientErrors = new ClientErrors(dataFolder && join(dataFolder, "client-errors.log"));
-  const services = deploymentServices(homeserver, clientErrors, options);
-  const server = createServer((request, response) => {
-    answer(request, response).catch((error: unknown) => {
-      console.error(`${request.method} ${request.url} failed:`, error);
-      if (!response.headersSent) response.writeHead(500, CROSS_ORIGIN_HEADERS);
-      response.end();
-    });
-  });
+  const server = createServer();
   // A connection that closes while the client sends its next request on it would look like a broken network.
   server.keepAliveTimeout = 10 * 60_000;
 
@@ -59,12 +58,34 @@ export async function startFront(options: FrontOptions): Promise<Front> {
       : undefined;
   const serveSite = dev?.serve ?? builtSite(typeof site === "object" ? resolve(site.folder) : join(REPOSITORY, "dist"));
 
-  async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
-    if (!(await log.admit(request, response))) return;
-    const { pathname } = new URL(request.url ?? "/", "http://front");
+  server.listen(port, "127.0.0.1");
+  await once(server, "listening");
+  const address = server.address();
+  const openPort = typeof address === "object" && address ? address.port : port;
+  const origin = `http://localhost:${openPort}`;
+  const services = deploymentServices(homeserver, options.publicOrigin ?? origin, clientErrors, options);
+
+  server.on("request", (request, response) => {
+    response.setHeaders(SAFETY_HEADERS);
+    const url = ownPath(request.url);
+    if (!url) {
+      response.writeHead(400).end();
+      return;
+    }
+    // What is handed on is the path that was looked at here.
+    request.url = url.pathname + url.search;
+    answer(request, response, url.pathname).catch((error: unknown) => {
+      console.error(`${request.method} ${url.pathname} failed:`, error);
+      if (!response.headersSent) response.writeHead(500, CROSS_ORIGIN_HEADERS);
+      response.end();
+    });
+  });
+
+  async function answer(request: IncomingMessage, response: ServerResponse, pathname: string): Promise<void> {
+    if (logRequests && !(await log.admit(request, response))) return;
     if (await services(request, response, pathname)) return;
     if (/^\/(_matrix|_synapse\/client)\//.test(pathname)) {
-      proxyRequest(request, response, homeserver.url);
+      await proxyRequest(request, response, homeserver.url);
     } else if (pathname === "/terms" || pathname === "/privacy") {
       sendLegalPage(response);
     } else if (request.method === "GET" || request.method === "HEAD") {
@@ -74,13 +95,9 @@ export async function startFront(options: FrontOptions): Promise<Front> {
     }
   }
 
-  server.listen(port, "127.0.0.1");
-  await once(server, "listening");
-  const address = server.address();
-  const openPort = typeof address === "object" && address ? address.port : port;
   return {
     port: openPort,
-    origin: `http://localhost:${openPort}`,
+    origin,
     requests: log.requests,
     intercept: (interceptor) => log.intercept(interceptor),
     clientErrors: clientErrors.reports,

@@ -1,7 +1,7 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
 import { closeSync, openSync } from "node:fs";
-import { mkdir, readFile, writeFile } from "node:fs/promises";
+import { chmod, mkdir, readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { freePort } from "../freePort.ts";
@@ -32,6 +32,8 @@ export async function startHomeserver(options: HomeserverOptions): Promise<Homes
   const { dataFolder, publicOrigin, settings = {} } = options;
   const synapse = await findSynapse();
   await mkdir(dataFolder, { recursive: true });
+  // Its database holds every session; a folder of an earlier start is closed too.
+  await chmod(dataFolder, 0o700);
   const secret = await homeserverSecrets(dataFolder);
   const serviceToken = secret("services").toString("hex");
   await refuseSecondStart(dataFolder, serviceToken);

@@ -56,8 +56,8 @@ export function synapseConfig(
           providerSettings("google", "Google", settings.providersUrl, signUp),
           providerSettings("apple", "Apple", settings.providersUrl, signUp),
         ],
-        // Pages that get the log-in token without another question.
-        sso: { client_whitelist: ["http://localhost:", `${publicOrigin}/`, "wyndlark://"] },
+        // Pages that get the log-in token without another question. Synapse compares beginnings: the slash counts.
+        sso: { client_whitelist: [`${publicOrigin}/`, "wyndlark://"] },
       }),
       ...RATE_LIMITS,
       ...settings.synapse,

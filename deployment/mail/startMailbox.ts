@@ -21,7 +21,7 @@ export async function startMailbox(onMail?: (mail: Mail) => void): Promise<Mailb
       mails.push(mail);
       onMail?.(mail);
       arrivals.emit("mail");
-    }),
+    }).catch(() => socket.destroy()),
   );
   server.listen(0, "127.0.0.1");
   await once(server, "listening");

@@ -9,11 +9,16 @@ export async function userOfRequest(homeserver: HomeserverAccess, authorization 
   return String(user_id);
 }
 
+/** What somebody typed for an account, as a user ID or an e-mail address. */
+export function accountName(typed: string): string {
+  const name = typed.trim().toLowerCase();
+  return name.includes("@") ? name : `@${name}:${SERVER_NAME}`;
+}
+
 /** The account that somebody means by a username, a user ID or an e-mail address. */
 export async function findAccount(homeserver: HomeserverAccess, typed: string): Promise<string | undefined> {
-  const name = typed.trim().toLowerCase();
-  if (name.indexOf("@") > 0) return findByEmail(homeserver, name);
-  const userId = name.startsWith("@") ? name : `@${name}:${SERVER_NAME}`;
+  const userId = accountName(typed);
+  if (!userId.startsWith("@")) return findByEmail(homeserver, userId);
   const account = await orNothing(callHomeserver(homeserver, `/_synapse/admin/v2/users/${encodeURIComponent(userId)}`));
   return account && !account.deactivated ? userId : undefined;
 }

@@ -19,7 +19,7 @@ export async function answerLogin(
   loginTokens: LoginTokens,
 ): Promise<void> {
   if (rest || request.method !== "POST") {
-    proxyRequest(request, response, homeserver.url);
+    await proxyRequest(request, response, homeserver.url);
     return;
   }
   const body = await readBody(request, BODY_LIMIT);
@@ -30,7 +30,7 @@ export async function answerLogin(
   const { token, type, ...device } = readJson(body) ?? {};
   const user = type === "m.login.token" && typeof token === "string" ? loginTokens.userOf(token) : undefined;
   if (!user) {
-    proxyRequest(request, response, homeserver.url, body);
+    await proxyRequest(request, response, homeserver.url, body);
     return;
   }
   const login = { ...device, type: "m.login.application_service", identifier: { type: "m.id.user", user } };

@@ -1,11 +1,16 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
 import { isRecord } from "../../src/app/values/isRecord.ts";
+import { callerOf } from "../front/callerOf.ts";
 import { readBody } from "../front/readBody.ts";
 import { sendJson } from "../front/sendJson.ts";
 import { MatrixError } from "../homeserver/matrixError.ts";
 
 /** One request of a service: JSON in, JSON out. What it throws becomes the refusal. */
-export type ServiceStep = (body: Record<string, unknown>, authorization: string | undefined) => Promise<object>;
+export type ServiceStep = (
+  body: Record<string, unknown>,
+  authorization: string | undefined,
+  caller: string,
+) => Promise<object>;
 
 export const BODY_LIMIT = 64 * 1024;
 
@@ -21,7 +26,7 @@ export async function answerStep(
       throw new MatrixError(405, "M_UNRECOGNIZED", "This service takes POST only.");
     }
     if (!content) throw new MatrixError(400, "M_NOT_JSON", "The request holds no JSON object.");
-    return step(content, request.headers.authorization);
+    return step(content, request.headers.authorization, callerOf(request));
   });
 }
 

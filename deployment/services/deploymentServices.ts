@@ -24,6 +24,7 @@ const SIGNIN_TIMES = { requestMs: 5 * 60_000, offerMs: 10 * 60_000, tokenMs: 2 *
 /** What the deployment answers itself, before the homeserver. The result tells whether a request was for it. */
 export function deploymentServices(
   homeserver: HomeserverAccess,
+  publicOrigin: string,
   clientErrors: ClientErrors,
   { providersUrl, signinTimes }: ServiceSettings,
 ) {
@@ -38,7 +39,7 @@ export function deploymentServices(
     "/_matrix/client/v3/login": login,
     "/_synapse/client/wyndlark/signin/v1/": (request, response, step) =>
       answerStep(request, response, signin.get(step)),
-    ...(providersUrl && { [SIGNUP_PREFIX]: signupPages(homeserver, loginTokens, providersUrl) }),
+    ...(providersUrl && { [SIGNUP_PREFIX]: signupPages(homeserver, publicOrigin, loginTokens, providersUrl) }),
   };
 
   return async (request: IncomingMessage, response: ServerResponse, pathname: string): Promise<boolean> => {

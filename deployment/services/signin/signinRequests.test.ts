@@ -4,6 +4,8 @@ import { SigninRequests } from "./signinRequests.ts";
 
 const MINUTE = 60_000;
 const ALICE = "@alice:localhost";
+const HOME = "127.0.0.1";
+const AFAR = "127.0.0.2";
 
 describe("sign-in requests", () => {
   let tokens: LoginTokens;
@@ -17,7 +19,7 @@ describe("sign-in requests", () => {
   afterEach(() => vi.useRealTimers());
 
   it("repeats an allowed answer until its token is used", async () => {
-    const { id, secret } = requests.open("Laptop");
+    const { id, secret } = requests.open("Laptop", HOME);
     expect(requests.outcome(id, secret)).toEqual({ status: "waiting" });
     requests.answer(requests.unanswered(id)!, ALICE, true);
 
@@ -34,7 +36,7 @@ describe("sign-in requests", () => {
   });
 
   it("says that lapsed and unknown requests have expired, so that nobody waits for ever", () => {
-    const { id, secret } = requests.open("Laptop");
+    const { id, secret } = requests.open("Laptop", HOME);
     expect(requests.outcome(id, "guessed")).toEqual({ status: "expired" });
     expect(requests.outcome("unknown", secret)).toEqual({ status: "expired" });
     vi.advanceTimersByTime(5 * MINUTE);
@@ -42,21 +44,31 @@ describe("sign-in requests", () => {
     expect(requests.outcome(id, secret)).toEqual({ status: "expired" });
   });
 
+  it("keeps a bounded number of requests, and a flood pushes out only its own", () => {
+    const waiting = requests.open("Laptop", HOME);
+    const flood = Array.from({ length: 6000 }, () => requests.open("Thief", AFAR));
+    expect(flood.filter(({ id }) => requests.unanswered(id))).toHaveLength(50);
+    expect(requests.unanswered(waiting.id)).toBeDefined();
+
+    const crowd = Array.from({ length: 5100 }, (_, caller) => requests.open("Thief", String(caller)));
+    expect(crowd.filter(({ id }) => requests.unanswered(id))).toHaveLength(5000);
+  }, 30_000);
+
   it("lets one device claim an offer, by its code or by its link", () => {
     const byCode = requests.offer(ALICE);
     expect(byCode.code).toMatch(/^\d{6}$/);
-    expect(requests.claim({ code: byCode.code }, "Laptop")).toBeDefined();
-    expect(requests.claim({ code: byCode.code }, "Thief")).toBeUndefined();
-    expect(requests.claim({ offerId: byCode.id, scan: byCode.scan }, "Thief")).toBeUndefined();
+    expect(requests.claim({ code: byCode.code }, "Laptop", HOME)).toBeDefined();
+    expect(requests.claim({ code: byCode.code }, "Thief", AFAR)).toBeUndefined();
+    expect(requests.claim({ offerId: byCode.id, scan: byCode.scan }, "Thief", AFAR)).toBeUndefined();
 
     const byLink = requests.offer(ALICE);
-    expect(requests.claim({ offerId: byLink.id, scan: byCode.scan }, "Thief")).toBeUndefined();
-    expect(requests.claim({ offerId: byLink.id, scan: byLink.scan }, "Laptop")).toBeDefined();
+    expect(requests.claim({ offerId: byLink.id, scan: byCode.scan }, "Thief", AFAR)).toBeUndefined();
+    expect(requests.claim({ offerId: byLink.id, scan: byLink.scan }, "Laptop", HOME)).toBeDefined();
     expect(requests.offerOf(ALICE, byLink.id)?.claimedBy?.deviceName).toBe("Laptop");
     expect(requests.offerOf("@mallory:localhost", byLink.id)).toBeUndefined();
 
     const late = requests.offer(ALICE);
     vi.advanceTimersByTime(10 * MINUTE);
-    expect(requests.claim({ code: late.code }, "Laptop")).toBeUndefined();
+    expect(requests.claim({ code: late.code }, "Laptop", HOME)).toBeUndefined();
   });
 });

@@ -7,6 +7,8 @@ export interface SigninRequest {
   /** Known to the new device only: it proves whose answer this is. */
   secret: string;
   deviceName: string;
+  /** The address that it came from. */
+  caller: string;
   expiresTs: number;
   /** Set when the device asked for a user by name: who may answer, with which number, and where they were asked. */
   asked?: { userId?: string; number: number; roomId?: string };
@@ -36,6 +38,10 @@ export interface SigninTimes {
   offerMs: number;
 }
 
+/** Anybody can open a request, so there is a limit. Whoever passes their own loses their oldest, not somebody else's. */
+const MOST_OF_ONE = 50;
+const MOST_OF_ALL = 5000;
+
 /** Who waits to be signed in, and who offers it. Kept in memory: what is lost at a restart counts as lapsed. */
 export class SigninRequests {
   private readonly requests = new Map<string, SigninRequest>();
@@ -48,12 +54,13 @@ export class SigninRequests {
     this.times = times;
   }
 
-  open(deviceName: string, way: Pick<SigninRequest, "asked" | "scan"> = {}): SigninRequest {
-    dropLapsed(this.requests);
+  open(deviceName: string, caller: string, way: Pick<SigninRequest, "asked" | "scan"> = {}): SigninRequest {
+    makeRoom(this.requests, (other) => other.caller === caller);
     const request = {
       id: opaque(),
       secret: opaque(),
       deviceName,
+      caller,
       expiresTs: Date.now() + this.times.requestMs,
       ...way,
     };
@@ -85,7 +92,7 @@ export class SigninRequests {
   }
 
   offer(userId: string): SigninOffer {
-    dropLapsed(this.offers);
+    makeRoom(this.offers, (other) => other.userId === userId);
     const codes = new Set([...this.offers.values()].map((offer) => offer.code));
     let code: string;
     do code = String(randomInt(1_000_000)).padStart(6, "0");
@@ -96,12 +103,12 @@ export class SigninRequests {
   }
 
   /** Each offer lets one device ask. */
-  claim(claim: OfferClaim, deviceName: string): SigninRequest | undefined {
+  claim(claim: OfferClaim, deviceName: string, caller: string): SigninRequest | undefined {
     const offer = [...this.offers.values()].find((candidate) =>
       "code" in claim ? candidate.code === claim.code : candidate.id === claim.offerId && candidate.scan === claim.scan,
     );
     if (!offer || offer.claimedBy || offer.expiresTs <= Date.now()) return undefined;
-    offer.claimedBy = this.open(deviceName);
+    offer.claimedBy = this.open(deviceName, caller);
     return offer.claimedBy;
   }
 
@@ -116,8 +123,14 @@ function opaque(): string {
   return randomBytes(18).toString("base64url");
 }
 
-function dropLapsed(entries: Map<string, { expiresTs: number }>): void {
+function makeRoom<Entry extends { id: string; expiresTs: number }>(
+  entries: Map<string, Entry>,
+  isOwn: (entry: Entry) => boolean,
+): void {
   // An answer can come in the last moment, and is to be heard after it.
   const longAgo = Date.now() - 10 * 60_000;
   for (const [id, { expiresTs }] of entries) if (expiresTs < longAgo) entries.delete(id);
+  const own = [...entries.values()].filter(isOwn);
+  const [oldest] = own.length >= MOST_OF_ONE ? own : entries.size >= MOST_OF_ALL ? entries.values() : [];
+  if (oldest) entries.delete(oldest.id);
 }

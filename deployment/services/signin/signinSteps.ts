@@ -1,13 +1,14 @@
 import { randomInt } from "node:crypto";
 import type { HomeserverAccess } from "../../homeserver/callHomeserver.ts";
 import { MatrixError } from "../../homeserver/matrixError.ts";
-import { findAccount, findByEmail, signinMethods, userOfRequest } from "../accounts.ts";
+import { accountName, findAccount, findByEmail, signinMethods, userOfRequest } from "../accounts.ts";
 import type { ServiceStep } from "../answerStep.ts";
 import { attemptLimit } from "../attemptLimit.ts";
 import type { LoginTokens } from "./loginTokens.ts";
 import { type OfferClaim, type SigninRequest, SigninRequests, type SigninTimes } from "./signinRequests.ts";
 import { sendToSystemRoom, systemRoomOf } from "./systemRoom.ts";
 
+const CLAIMS_PER_CALLER_AND_MINUTE = 10;
 const CLAIMS_PER_MINUTE = 30;
 const REQUESTS_PER_USER_AND_MINUTE = 10;
 
@@ -19,6 +20,7 @@ export function signinSteps(
 ): Record<string, ServiceStep> {
   const requests = new SigninRequests(loginTokens, times);
   // Six digits are few enough to try them all.
+  const countOwnClaim = attemptLimit(CLAIMS_PER_CALLER_AND_MINUTE);
   const countClaim = attemptLimit(CLAIMS_PER_MINUTE);
   const countRequest = attemptLimit(REQUESTS_PER_USER_AND_MINUTE);
 
@@ -55,23 +57,25 @@ export function signinSteps(
     },
 
     // Answers for a name that nobody has like for any other, so that it doesn't tell who has an account.
-    async request({ user, device_name }) {
+    async request({ user, device_name }, _, caller) {
       const number = randomInt(10, 100);
+      countRequest(accountName(text(user)));
       const userId = await findAccount(homeserver, text(user));
-      if (userId) countRequest(userId);
-      const request = requests.open(text(device_name), { asked: { userId, number } });
+      const request = requests.open(text(device_name), caller, { asked: { userId, number } });
       if (userId) await askUser(request, userId, number);
       return { ...ticket(request), number };
     },
 
-    async scan({ device_name }) {
-      const request = requests.open(text(device_name), { scan: crypto.randomUUID() });
+    async scan({ device_name }, _, caller) {
+      const request = requests.open(text(device_name), caller, { scan: crypto.randomUUID() });
       return { ...ticket(request), scan: request.scan };
     },
 
-    async claim(body) {
-      countClaim("all");
-      const request = requests.claim(readClaim(body), text(body.device_name));
+    async claim(body, _, caller) {
+      const claim = readClaim(body);
+      countOwnClaim(caller);
+      if ("code" in claim) countClaim("all");
+      const request = requests.claim(claim, text(body.device_name), caller);
       if (!request) {
         throw new MatrixError(404, "M_NOT_FOUND", "That code was already used or has expired.");
       }
@@ -141,5 +145,6 @@ function choicesWith(number: number): number[] {
 }
 
 function text(value: unknown): string {
-  return typeof value === "string" ? value.slice(0, 250) : "";
+  // A copy: a mere slice would keep the whole text in memory.
+  return typeof value === "string" ? Buffer.from(value.slice(0, 250)).toString() : "";
 }

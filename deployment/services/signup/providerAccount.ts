@@ -41,7 +41,9 @@ export async function createProviderAccount(
 }
 
 async function registerFreeName(homeserver: HomeserverAccess, wished: string): Promise<string> {
-  const name = wished.toLowerCase().replaceAll(/[^a-z0-9._=-]+/g, "-") || "user";
+  const plain = wished.toLowerCase().replaceAll(/[^a-z0-9._=-]+/g, "-") || "user";
+  // The services may register any name, also those that speak for the deployment.
+  const name = plain.startsWith("wyndlark") ? `user-${plain}` : plain;
   for (let number = 1; ; number++) {
     const username = number === 1 ? name : `${name}-${number}`;
     try {

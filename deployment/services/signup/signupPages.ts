@@ -22,10 +22,24 @@ const VISITS_AT_ONCE = 1000;
  * Sign-up through a provider on a server that asks for invite codes: a page visit that checks the code, sends the
  * visitor to the provider and from there back to the app, with a log-in token for the new account.
  */
-export function signupPages(homeserver: HomeserverAccess, loginTokens: LoginTokens, providersUrl: string) {
+export function signupPages(
+  homeserver: HomeserverAccess,
+  origin: string,
+  loginTokens: LoginTokens,
+  providersUrl: string,
+) {
   const visits = new Map<string, Visit>();
+  /** One after another: a code's uses are read and written back in two requests. */
+  let lastAccount: Promise<unknown> = Promise.resolve();
 
-  async function begin(provider: string, { searchParams: query, origin }: URL): Promise<URL> {
+  async function accountOf(person: ProviderPerson, { provider, inviteCode }: Visit): Promise<string> {
+    const known = await findProviderAccount(homeserver, provider, person);
+    if (known) return known;
+    await spendInviteCode(homeserver, inviteCode);
+    return await createProviderAccount(homeserver, provider, person);
+  }
+
+  async function begin(provider: string, { searchParams: query }: URL): Promise<URL> {
     const returnTo = readReturnAddress(query.get("redirectUrl"), origin);
     const inviteCode = query.get("token") ?? "";
     if (!(await isValidInviteCode(homeserver, inviteCode))) {
@@ -54,18 +68,16 @@ export function signupPages(homeserver: HomeserverAccess, loginTokens: LoginToke
       throw new MatrixError(400, "M_UNKNOWN", "This sign-up has ended. Go back to the app and start again.");
     }
     const person = await askProvider(`${providersUrl}/${provider}`, query.get("code") ?? "");
-    let userId = await findProviderAccount(homeserver, provider, person);
-    if (!userId) {
-      await spendInviteCode(homeserver, visit.inviteCode);
-      userId = await createProviderAccount(homeserver, provider, person);
-    }
+    const finding = lastAccount.then(() => accountOf(person, visit));
+    lastAccount = finding.catch(() => undefined);
+    const userId = await finding;
     visit.returnTo.searchParams.set("loginToken", loginTokens.issue(userId));
     return visit.returnTo;
   }
 
   return async (request: IncomingMessage, response: ServerResponse, path: string): Promise<void> => {
     const [provider = "", step] = path.split("/");
-    const url = new URL(request.url ?? "/", `http://${request.headers.host}`);
+    const url = new URL(request.url ?? "/", origin);
     try {
       if (!["google", "apple"].includes(provider)) {
         throw new MatrixError(404, "M_NOT_FOUND", "No such provider.");

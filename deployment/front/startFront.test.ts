@@ -1,0 +1,126 @@
+// @vitest-environment node
+import { once } from "node:events";
+import { mkdir, mkdtemp, rm, writeFile } from "node:fs/promises";
+import { createServer as createHttpServer } from "node:http";
+import { connect, createServer, type Server } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { startMailbox } from "../mail/startMailbox.ts";
+import { devSite } from "./devSite.ts";
+import { type Front, startFront } from "./startFront.ts";
+
+let folder: string;
+let front: Front;
+/** The first line of each request that came through to the homeserver. */
+const passed: string[] = [];
+
+/** Answers with the head that the request asks for, however wrong. */
+const homeserver = createServer((socket) =>
+  socket.once("data", (data) => {
+    const [line = ""] = String(data).split("\r\n");
+    passed.push(line);
+    const head = new URL(line.split(" ")[1] ?? "", "http://hs").searchParams.get("head") ?? "200 OK";
+    socket.end(`HTTP/1.1 ${head}\r\nContent-Length: 2\r\n\r\n{}`);
+  }),
+);
+
+async function listen(server: Server): Promise<number> {
+  await once(server.listen(0, "127.0.0.1"), "listening");
+  const address = server.address();
+  return typeof address === "object" && address ? address.port : 0;
+}
+
+/** Sends what no browser or library would. */
+async function ask(target: string, header = "Accept: */*"): Promise<string> {
+  const socket = connect(front.port, "127.0.0.1");
+  socket.write(`GET ${target} HTTP/1.1\r\nHost: localhost\r\n${header}\r\nConnection: close\r\n\r\n`);
+  return (await socket.toArray()).join("");
+}
+
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), "wyndlark-front-"));
+  await writeFile(join(folder, "index.html"), "the app");
+  const url = `http://127.0.0.1:${await listen(homeserver)}`;
+  front = await startFront({ homeserver: { url, serviceToken: "" }, site: { folder }, logRequests: false });
+});
+
+afterAll(async () => {
+  await front.stop();
+  homeserver.close();
+  await rm(folder, { recursive: true });
+});
+
+test.each([
+  "//127.0.0.1:1/_matrix/x",
+  "/\\127.0.0.1:1/_matrix/x",
+  "/.//127.0.0.1:1/_matrix/x",
+  "http://127.0.0.1:1/_matrix/x",
+])("%s names another host and is refused", async (target) => {
+  expect(await ask(target)).toMatch(/^HTTP\/1.1 400/);
+});
+
+test("the homeserver gets the path that was checked, and never one of its admin interface", async () => {
+  passed.length = 0;
+  await ask("/_matrix/../_synapse/admin/v1/users");
+  await ask("/_synapse/admin/../client/x?a=b");
+  expect(passed).toEqual(["GET /_synapse/client/x?a=b HTTP/1.1"]);
+});
+
+test.each([
+  ["a request with trailers", "200 OK", "Trailer: Expires", 200],
+  ["a status below 100", "099 Odd", undefined, 502],
+  ["an answer with trailers", "200 OK\r\nTrailer: Expires", undefined, 200],
+  ["a status text that can't be sent", "200 \u0001", undefined, 200],
+])("%s doesn't end the process", async (_, head, header, status) => {
+  expect(await ask(`/_matrix/x?head=${encodeURIComponent(head)}`, header)).toContain(`HTTP/1.1 ${status}`);
+});
+
+test("no other site can frame the app, and a missing download is not the app's page", async () => {
+  const { headers } = await fetch(`${front.origin}/chats`);
+  expect(headers.get("content-security-policy")).toBe("frame-ancestors 'none'");
+  expect(headers.get("x-content-type-options")).toBe("nosniff");
+  const download = await fetch(`${front.origin}/download/install.sh`);
+  expect([download.status, await download.text()]).toEqual([404, expect.stringMatching(/^# .*\n$/)]);
+});
+
+test("a token in an address is neither kept nor printed", async () => {
+  const printed = vi.spyOn(console, "error").mockImplementation(() => {});
+  const socket = connect(front.port, "127.0.0.1");
+  socket.end("POST /api/client-errors?access_token=SECRET HTTP/1.1\r\nHost: x\r\nContent-Length: 9\r\n\r\n{");
+  await vi.waitFor(() => expect(printed).toHaveBeenCalled());
+  expect(printed.mock.calls[0]?.[0]).toBe("POST /api/client-errors failed:");
+  expect(front.requests).toEqual([]);
+  printed.mockRestore();
+});
+
+test("the sources are served, the deployment's data beside them is not", async () => {
+  for (const name of ["src", ".data"]) {
+    await mkdir(join(folder, name));
+    await writeFile(join(folder, name, "file.json"), '{"holds":"CONTENT"}');
+  }
+  const server = createHttpServer();
+  const site = await devSite(folder, server, false);
+  const port = await listen(server.on("request", site.serve));
+  const shows = async (path: string) =>
+    (await (await fetch(`http://127.0.0.1:${port}${path}`)).text()).includes("CONTENT");
+  const ways = (name: string) =>
+    ["", `/@fs${folder}`].flatMap((root) =>
+      ["", "?import", "?raw"].map((query) => `${root}/${name}/file.json${query}`),
+    );
+
+  expect(await Promise.all(ways("src").map(shows))).not.toContain(false);
+  expect(await Promise.all(ways(".data").map(shows))).not.toContain(true);
+  await site.close();
+  server.close();
+}, 30_000);
+
+test("the mailbox outlasts a connection that is reset", async () => {
+  const mailbox = await startMailbox();
+  for (let round = 0; round < 2; round++) {
+    const socket = connect(mailbox.port, "127.0.0.1");
+    expect(String(await once(socket, "data"))).toContain("220");
+    await once(socket.resetAndDestroy(), "close");
+  }
+  await mailbox.stop();
+});
