@@ -13,6 +13,7 @@ export default defineConfig({
     exclude: ["@matrix-org/matrix-sdk-crypto-wasm"],
     // What only a worker imports is found too late otherwise, and the page loads anew in the middle of a sign-in.
     include: ["matrix-js-sdk/lib/indexeddb-worker.js"],
+    entries: ["*.html", "src/messages/code/highlightWorker.ts"],
   },
   // Safari before 16.4 can't run the app, but must understand its script to show the page that says so.
   build: {
@@ -32,7 +33,8 @@ export default defineConfig({
     },
   },
   // The room store needs one constant of the library's events, and would bring the whole client along for it.
-  worker: { rolldownOptions: { treeshake: { moduleSideEffects: false } } },
+  // The highlighter's languages, though, enter themselves by being loaded.
+  worker: { rolldownOptions: { treeshake: { moduleSideEffects: (id) => /prismjs|quietHighlighter/.test(id) } } },
   test: {
     include: ["src/**/*.test.{ts,tsx}", "deployment/**/*.test.ts"],
     environment: "happy-dom",

@@ -30,6 +30,7 @@ async function serve(): Promise<void> {
     port: lastPort || USUAL_PORT,
     site: dev ? "dev" : "built",
     providers: true,
+    settings: { linkPreviews: true },
     logRequests: false,
     mail: process.argv.includes("--mail"),
     onMail: ({ to, subject, links }) => console.log(`Mail to ${to.join(", ")}: ${subject}\n  ${links.join("\n  ")}\n`),

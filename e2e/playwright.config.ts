@@ -1,7 +1,7 @@
 import { availableParallelism } from "node:os";
 import { join, resolve } from "node:path";
 import { defineConfig } from "@playwright/test";
-import { findChromium } from "./harness/findChromium.ts";
+import { findQuickChromium } from "./harness/findChromium.ts";
 
 /** Runs that go side by side each name a folder of their own. It is emptied first. */
 const OUTPUT = resolve(process.env.JOURNEYS_OUTPUT || join(import.meta.dirname, "../test-results"));
@@ -23,7 +23,7 @@ export default defineConfig({
     locale: "en-GB",
     screenshot: "only-on-failure",
     launchOptions: {
-      executablePath: findChromium(),
+      executablePath: findQuickChromium(),
       args: ["--disable-background-networking", "--disable-component-update", "--disable-sync", "--no-first-run"],
     },
   },

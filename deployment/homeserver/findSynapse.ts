@@ -21,8 +21,8 @@ main()
 `;
 
 const HOW_TO_INSTALL = `No Synapse homeserver here, and it could not be fetched either. Any one of these helps:
-  - on Debian or Ubuntu, as root: apt-get install matrix-synapse python3-authlib
-  - elsewhere: pipx install "matrix-synapse[oidc]"
+  - on Debian or Ubuntu, as root: apt-get install matrix-synapse python3-authlib python3-lxml
+  - elsewhere: pipx install "matrix-synapse[oidc,url-preview]"
   - or name the Python that has it, or its command, in the setting WYNDLARK_SYNAPSE`;
 
 /** The homeserver that a setting names, else the one on PATH, else our own copy, which is fetched at the first need. */

@@ -6,6 +6,8 @@ export interface HomeserverSettings {
   mailPort?: number;
   /** The address of the local sign-in providers "google" and "apple". */
   providersUrl?: string;
+  /** The homeserver fetches the public pages that messages link to, for their cards. */
+  linkPreviews?: boolean;
   /** Cheap password hashes, for accounts that guard nothing. */
   quickPasswords?: boolean;
   /** More of Synapse's own settings, laid over ours. */

@@ -7,6 +7,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 import { freePort } from "../freePort.ts";
 import { callHomeserver, type HomeserverAccess } from "./callHomeserver.ts";
 import { findSynapse } from "./findSynapse.ts";
+import { withoutProxies } from "./linkPreviews.ts";
 import { registerSystemUser } from "./registerSystemUser.ts";
 import { homeserverSecrets } from "./secrets.ts";
 import type { HomeserverSettings } from "./settings.ts";
@@ -50,7 +51,7 @@ export async function startHomeserver(options: HomeserverOptions): Promise<Homes
   const { command, args, env } = synapse;
   const child = spawn(command, [...args, "--config-path", join(dataFolder, "homeserver.json")], {
     cwd: dataFolder,
-    env,
+    env: withoutProxies(env),
     stdio: ["pipe", log, log],
     // Ctrl-C reaches every process of the terminal's group; this one is to end last, when we say so.
     detached: true,

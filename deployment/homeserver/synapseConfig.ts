@@ -1,4 +1,5 @@
 import { join } from "node:path";
+import { LINK_PREVIEW_SETTINGS } from "./linkPreviews.ts";
 import type { HomeserverSettings } from "./settings.ts";
 
 export const SERVER_NAME = "localhost";
@@ -41,7 +42,7 @@ export function synapseConfig(
       // It talks to no other homeserver.
       federation_domain_whitelist: [],
       trusted_key_servers: [],
-      url_preview_enabled: false,
+      ...(settings.linkPreviews ? LINK_PREVIEW_SETTINGS : { url_preview_enabled: false }),
       presence: { enabled: true },
       user_directory: { enabled: true, search_all_users: true },
 

@@ -78,11 +78,11 @@ export async function countReadable(page: Page): Promise<number> {
   }, MESSAGE);
 }
 
-export async function changeBackupPassword(page: Page, password: string): Promise<void> {
+export async function changeBackupPassword(page: Page, password: string): Promise<{ oldCodeWithdrawn: boolean }> {
   const client = await appClient(page);
   const path = "/src/security/backup/setupKeyBackupWithPassphrase.ts";
   const module = await appModule<typeof backupSetup>(page, path);
-  await module.evaluate((setup, { client, password }) => setup.setupKeyBackupWithPassphrase(client, password), {
+  return await module.evaluate((setup, { client, password }) => setup.setupKeyBackupWithPassphrase(client, password), {
     client,
     password,
   });

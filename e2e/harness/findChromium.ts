@@ -4,10 +4,13 @@ import { delimiter, join } from "node:path";
 
 const NAMES = ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable"];
 
-function onPath(): string | undefined {
+/** The same engine without windows and toolbars: a journey takes half the work in it. */
+const WINDOWLESS = "chromium-headless-shell";
+
+function onPath(names: string[]): string | undefined {
   const folders = (process.env.PATH ?? "").split(delimiter);
   return folders
-    .flatMap((folder) => NAMES.map((name) => join(folder, name)))
+    .flatMap((folder) => names.map((name) => join(folder, name)))
     .find((file) => {
       try {
         accessSync(file, constants.X_OK);
@@ -18,20 +21,26 @@ function onPath(): string | undefined {
     });
 }
 
-/** The browser of the journeys: the one named by WYNDLARK_CHROMIUM, or found on PATH, or installed where we may. */
+function install(name: string): string | undefined {
+  if (process.getuid?.() !== 0 || spawnSync("apt-get", ["--version"]).status !== 0) return undefined;
+  console.log("Installing Chromium for the browser journeys…");
+  spawnSync("apt-get", ["update"], { stdio: "ignore" });
+  spawnSync("apt-get", ["install", "-y", name], {
+    stdio: ["ignore", "ignore", "inherit"],
+    env: { ...process.env, DEBIAN_FRONTEND: "noninteractive" },
+  });
+  return onPath([name]);
+}
+
+/** For journeys that need nothing of a whole browser, such as its notifications or its password manager. */
+export function findQuickChromium(): string {
+  return process.env.WYNDLARK_CHROMIUM || onPath([WINDOWLESS]) || install(WINDOWLESS) || findChromium();
+}
+
+/** The one named by WYNDLARK_CHROMIUM, or found on PATH, or installed where we may. */
 export function findChromium(): string {
-  const found = process.env.WYNDLARK_CHROMIUM || onPath();
+  const found = process.env.WYNDLARK_CHROMIUM || onPath(NAMES) || install("chromium");
   if (found) return found;
-  if (process.getuid?.() === 0 && spawnSync("apt-get", ["--version"]).status === 0) {
-    console.log("Installing Chromium for the browser journeys…");
-    spawnSync("apt-get", ["update"], { stdio: "ignore" });
-    spawnSync("apt-get", ["install", "-y", "chromium"], {
-      stdio: ["ignore", "ignore", "inherit"],
-      env: { ...process.env, DEBIAN_FRONTEND: "noninteractive" },
-    });
-    const installed = onPath();
-    if (installed) return installed;
-  }
   throw new Error(
     "The browser journeys need Chromium. Install it (on Debian: apt-get install chromium), or name one in the environment variable WYNDLARK_CHROMIUM.",
   );

@@ -15,6 +15,7 @@ export function phonePlugins(
   return {
     AlertKeys: { put: done, forget: done },
     App: { getLaunchUrl: done, minimizeApp: done },
+    CapacitorHttp: { get: () => ({ status: 404, data: "" }) },
     Downloads: {
       save: ({ name }: { name: string }) => ({ uri: `file:///downloads/${name}` }),
       open: done,

@@ -1,4 +1,4 @@
-import { expect, test } from "../harness/journey.ts";
+import { expect, expectChats, signIn, test } from "../harness/journey.ts";
 
 const isMainScript = (path: string) => /^\/assets\/index-[\w-]+\.js$/.test(path);
 
@@ -15,6 +15,26 @@ test("a page whose scripts are gone loads itself again, once", async ({ page, fr
   restore();
   await page.reload();
   await expect(page.locator("#root")).not.toBeEmpty();
+});
+
+test("a lost script of the encryption loads the page again once, not twice", async ({ newBrowser, account }) => {
+  const page = await (await newBrowser({ serviceWorkers: "block" })).newPage();
+  await signIn(page, account);
+  await expectChats(page);
+  await page.route("**/assets/*.js", async (route) => {
+    const response = await route.fetch();
+    const isCryptoPackage = (await response.text()).includes("__wbindgen_");
+    await route.fulfill(isCryptoPackage ? { status: 404 } : { response });
+  });
+  let [loads, failures] = [0, 0];
+  page.on("request", (request) => request.isNavigationRequest() && (loads += 1));
+  page.on("console", (line) => loads > 1 && line.text().includes("Loading the page anew") && (failures += 1));
+  await page.goto("/chats", { waitUntil: "commit" });
+  await expect.poll(() => failures).toBeGreaterThan(0);
+  // Long enough for a second guard to show itself.
+  await page.waitForTimeout(2000);
+  expect(loads).toBe(2);
+  await page.unrouteAll({ behavior: "ignoreErrors" });
 });
 
 test("the chosen theme shows before the app has loaded", async ({ page, front }) => {

@@ -3,6 +3,12 @@ import { expectAccessible } from "../harness/accessible.ts";
 import { callApi } from "../harness/accounts.ts";
 import { askToSignOut, expect, expectChats, signIn } from "../harness/journey.ts";
 import { countReadable, sendBackedUpMessages, sendMessages, test } from "../harness/appSources.ts";
+import { findChromium } from "../harness/findChromium.ts";
+
+// Only a whole browser has a password manager.
+test.use({
+  launchOptions: ({ launchOptions }, provide) => provide({ ...launchOptions, executablePath: findChromium() }),
+});
 
 async function backUpBeforeSignOut(page: Page): Promise<void> {
   await askToSignOut(page);

@@ -3,18 +3,10 @@ import { callApi } from "../harness/accounts.ts";
 import { expect, expectChats, signIn } from "../harness/journey.ts";
 import { changeBackupPassword, countReadable, sendBackedUpMessages, test } from "../harness/appSources.ts";
 import { keptBackupCode } from "../harness/keptBackupCode.ts";
-
-async function createBackup(page: Page): Promise<void> {
-  await page.getByTestId("input-new-passphrase").fill("harbour lights");
-  await page.getByTestId("input-confirm-new-passphrase").fill("harbour lights");
-  await page.getByTestId("button-create-backup").click();
-}
+import { askForReset, createBackup, openHistoryWith } from "./steps.ts";
 
 async function openHistory(page: Page, code: string): Promise<void> {
-  await page.getByTestId("button-enter-backup-code").click();
-  await page.getByTestId("input-restore-passphrase").fill(code);
-  await page.getByTestId("button-restore-messages").click();
-  await expectChats(page);
+  await openHistoryWith(page, code);
   await expect.poll(() => countReadable(page)).toBe(3);
 }
 
@@ -52,10 +44,7 @@ test("a reset that waits for the account's password gives way to a code changed 
   await expect(forgetful.getByTestId("secure-session-restore")).toBeVisible();
   // The password typed at sign-in is forgotten with this.
   await forgetful.reload();
-  await forgetful.getByTestId("button-enter-backup-code").click();
-  await forgetful.getByTestId("button-forgot-recovery").click();
-  await forgetful.getByTestId("button-reset-recovery").click();
-  await forgetful.getByTestId("button-confirm-reset").click();
+  await askForReset(forgetful);
   await createBackup(forgetful);
   await expect(forgetful.getByTestId("dialog-uia-password")).toBeVisible();
   await changeBackupPassword(page, "winter garden");

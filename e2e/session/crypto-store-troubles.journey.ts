@@ -123,3 +123,15 @@ test("the crypto store of another device makes way", async ({ page, account }) =
   expect(deleted).toContain(CRYPTO_STORE);
   expect((await keptSession(page)).deviceId).toBe(account.deviceId);
 });
+
+test("a crypto store that the browser has dropped ends the session", async ({ page, account }) => {
+  await signIn(page, account);
+  await expectChats(page);
+  await page.goto("/terms");
+  await page.evaluate(
+    (name) => new Promise((resolve) => indexedDB.deleteDatabase(name).addEventListener("success", resolve)),
+    CRYPTO_STORE,
+  );
+  await page.goto("/");
+  await expect(page.getByText("You were signed out")).toBeVisible({ timeout: 45_000 });
+});

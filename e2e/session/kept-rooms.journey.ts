@@ -72,10 +72,12 @@ test("chats come up by themselves after starts that failed", async ({ newBrowser
   moduleIsThere = false;
   await shortenLongWaits(page);
   await page.reload();
+  await makeRoom(front.origin, account, { name: "Night train" });
   await page.waitForTimeout(4000);
-  await expect(page.getByTestId("chat-list")).toHaveText("");
-  moduleIsThere = true;
   await expect(page.getByTestId(`room-${roomId}`)).toBeVisible();
+  await expect(page.getByTestId("chat-list")).not.toContainText("Night train");
+  moduleIsThere = true;
+  await expect(page.getByTestId("chat-list")).toContainText("Night train");
 });
 
 test("chats are kept also where the worker for them can't start", async ({ newBrowser, front, account }) => {

@@ -56,10 +56,16 @@ test("a chat link opened before signing in is followed after it, once", async ({
   await page.waitForURL("**/login");
   await signIn(page, account);
   await page.waitForURL(`**${path}`);
+  await page.goto("/chats");
+  await expectChats(page);
+  await expect(page).toHaveURL(/\/chats$/);
+
+  await page.goto(path);
   await signOut(page);
   await page.waitForURL("**/login");
   await signIn(page, await makeAccount(front.origin, "bo"));
-  await page.waitForURL("**/chats");
+  await expectChats(page);
+  await expect(page).toHaveURL(/\/chats$/);
 });
 
 test("nobody signs in while a session that ended in its start is still being cleared", async ({

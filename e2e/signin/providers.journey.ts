@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import type { Page } from "@playwright/test";
 import type { LoggedRequest } from "../../deployment/front/requestLog.ts";
 import { callApi } from "../harness/accounts.ts";
+import { expectChats } from "../harness/signIn.ts";
 import { expect, test } from "./mailJourney.ts";
 
 /** The question for the server's ways to sign in. */
@@ -17,12 +18,16 @@ test("an account that came through a provider is told so, and can have a passwor
 }) => {
   const name = `Ann ${randomUUID().slice(0, 8)}`;
   const email = `${name.slice(4)}@example.org`;
-  const back = front.intercept((request) => (isList(request) ? "drop" : undefined));
-  await page.goto("/login");
-  await expect.poll(() => front.requests.some(isList)).toBe(true);
+  const back = front.intercept((request) => (isList(request) ? { status: 502 } : undefined));
+  // With the clock stopped, only the network's return can bring the providers.
+  await page.clock.install();
+  await page.clock.pauseAt(Date.now() + 60_000);
+  await Promise.all([page.waitForResponse("**/v3/login"), page.goto("/login")]);
   await expect(page.getByTestId("button-sso-google")).toBeHidden();
   back();
   await page.evaluate(() => dispatchEvent(new Event("online")));
+  await expect(page.getByTestId("button-sso-google")).toBeVisible();
+  await page.clock.resume();
   await page.getByTestId("button-sso-google").click();
   await page.getByLabel("Name").fill(name);
   await page.getByLabel("Email address").fill(email);
@@ -65,4 +70,41 @@ test("an account that came through a provider is told so, and can have a passwor
   expect(await signedInAs(other)).toBe(userId);
   const token = (await page.evaluate(() => localStorage.getItem("wyndlark_access_token"))) ?? "";
   expect(await callApi(front.origin, "/account/whoami", { method: "GET", token })).toMatchObject({ user_id: userId });
+});
+
+test("a provider's account whose first set-up broke off gets its backup through the provider", async ({
+  page,
+  front,
+  newBrowser,
+}) => {
+  const email = `${randomUUID().slice(0, 8)}@example.org`;
+  const sayWho = async (provider: Page) => {
+    await provider.getByLabel("Name").fill("Ann");
+    await provider.getByLabel("Email address").fill(email);
+    await provider.getByRole("button", { name: "Continue" }).click();
+  };
+  const signInByGoogle = async (device: Page) => {
+    await device.goto("/login");
+    await device.getByTestId("button-sso-google").click();
+    await sayWho(device);
+  };
+  const allow = front.intercept(({ method, path }) =>
+    method === "POST" && path.endsWith("/room_keys/version") ? { status: 403 } : undefined,
+  );
+  const first = await (await newBrowser()).newPage();
+  await signInByGoogle(first);
+  await expect(first.getByTestId("secure-session-create")).toBeVisible();
+  await first.close();
+  allow();
+
+  await signInByGoogle(page);
+  const [provider] = await Promise.all([
+    page.context().waitForEvent("page"),
+    page.getByTestId("button-uia-provider").click(),
+  ]);
+  await provider.getByRole("link", { name: "Google" }).click();
+  await sayWho(provider);
+  await expectChats(page);
+  const token = (await page.evaluate(() => localStorage.getItem("wyndlark_access_token"))) ?? "";
+  expect(await callApi(front.origin, "/room_keys/version", { method: "GET", token })).toHaveProperty("version");
 });

@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import type { Page } from "@playwright/test";
 import { expectAccessible } from "../harness/accessible.ts";
 import { callApi } from "../harness/accounts.ts";
+import { signOut } from "../harness/journey.ts";
 import { expect, test } from "./mailJourney.ts";
 
 async function fillSignUp(page: Page, name: string): Promise<string> {
@@ -59,4 +60,50 @@ test("a forgotten sign-up leaves the account alone that was signed in to since",
   // Longer than the sign-up waits between two tries.
   await page.waitForTimeout(4000);
   expect(await signedInAs(page)).toBe(account.userId);
+});
+
+test("a link opened late doesn't replace the session of another tab", async ({ page, account, linkFor }) => {
+  const email = await fillSignUp(page, "Late");
+  // As a tab that slept finds it: no event has told of the other's sign-in.
+  await page.evaluate(({ accessToken, userId }) => {
+    localStorage.setItem("wyndlark_access_token", accessToken);
+    localStorage.setItem("wyndlark_user_id", userId);
+  }, account);
+  await fetch(await linkFor(email));
+  await expect(page.getByTestId("register-email-sent")).toBeHidden();
+  expect(await signedInAs(page)).toBe(account.userId);
+});
+
+test("a sign-up that fails after its page was left says why", async ({ page, front, linkFor }) => {
+  const name = `lark-${randomUUID().slice(0, 8)}`;
+  const email = await fillSignUp(page, name);
+  await page.getByTestId("link-check-email-sign-in").click();
+  const rival = { username: name, password: "another secret", auth: { type: "m.login.dummy" } };
+  await callApi(front.origin, "/register", { body: rival });
+  await fetch(await linkFor(email));
+  await expect(page.getByTestId("text-sign-up-failure")).toContainText("already taken");
+});
+
+test("a second password reset ends the first, also after its page was left", async ({ page, linkFor }) => {
+  const email = await fillSignUp(page, "Forgetful");
+  await fetch(await linkFor(email));
+  await expect(page).toHaveURL(/\/chats/);
+  await signOut(page);
+
+  const tried: string[] = [];
+  page.on(
+    "request",
+    (request) => request.url().endsWith("/account/password") && tried.push(request.postDataJSON().new_password),
+  );
+  for (const password of ["the abandoned one", "the wanted one"]) {
+    await page.getByRole("link", { name: "Continue with email" }).click();
+    await page.getByRole("link", { name: "Forgot" }).click();
+    await page.getByTestId("input-reset-email").fill(email);
+    await page.getByTestId("input-reset-password").fill(password);
+    await page.getByTestId("button-reset-submit").click();
+    await page.getByTestId("link-check-email-sign-in").click();
+  }
+  tried.length = 0;
+  await expect.poll(() => tried.length).toBeGreaterThan(1);
+  expect(tried).not.toContain("the abandoned one");
 });

@@ -1,25 +1,18 @@
-import {
-  ClientEvent,
-  EventType,
-  KnownMembership,
-  type MatrixClient,
-  Preset,
-  type Room,
-  Visibility,
-} from "matrix-js-sdk";
+import { EventType, KnownMembership, type MatrixClient, Preset, type Room, Visibility } from "matrix-js-sdk";
 import { changeAccountData } from "../app/client/changeAccountData.ts";
 import { withRateLimitRetry } from "../app/client/rateLimit.ts";
+import { waitForInitialSync } from "../app/client/waitForInitialSync.ts";
 import { isRecord } from "../app/values/isRecord.ts";
 import { pause } from "../app/waiting/pause.ts";
 import { displayNameOrLocalpart } from "../people/displayNameOrLocalpart.ts";
 import { translate } from "../text/translate.ts";
+import { ENCRYPTION_STATE } from "./encryptionState.ts";
 
 /*
  * The private chat that users have with themselves: made by them, listed under their own ID among the direct chats,
  * and with nobody else in it or invited.
  */
 
-const FIRST_SYNC_MS = 30_000;
 const CREATION_RUNS = 3;
 const CREATION_WAIT_MAX_MS = 10_000;
 
@@ -107,7 +100,7 @@ async function createPrivateRoom(client: MatrixClient): Promise<string> {
           visibility: Visibility.Private,
           is_direct: true,
           invite: [],
-          initial_state: [{ type: "m.room.encryption", state_key: "", content: { algorithm: "m.megolm.v1.aes-sha2" } }],
+          initial_state: [ENCRYPTION_STATE],
         }),
       );
       return room.room_id;
@@ -118,29 +111,4 @@ async function createPrivateRoom(client: MatrixClient): Promise<string> {
       await pause(Math.min(wait, CREATION_WAIT_MAX_MS));
     }
   }
-}
-
-/** The copy that a start begins with may be older than what other devices have done since. */
-const hasSynced = (client: MatrixClient): boolean =>
-  client.isInitialSyncComplete() && !client.getSyncStateData()?.fromCache;
-
-/** Settles when the client has heard from the server what the account holds. */
-export async function waitForInitialSync(client: MatrixClient): Promise<void> {
-  if (hasSynced(client)) return;
-  await new Promise<void>((resolve, reject) => {
-    const stop = () => {
-      clearTimeout(timer);
-      client.off(ClientEvent.Sync, check);
-    };
-    const check = () => {
-      if (!hasSynced(client)) return;
-      stop();
-      resolve();
-    };
-    const timer = setTimeout(() => {
-      stop();
-      reject(new Error("Still syncing"));
-    }, FIRST_SYNC_MS);
-    client.on(ClientEvent.Sync, check);
-  });
 }

@@ -1,4 +1,5 @@
 import type { MatrixClient, Room } from "matrix-js-sdk";
+import { changeRoomAccountData } from "../app/client/changeRoomAccountData.ts";
 
 /** The user's own preferences for a chat, kept in their account. Writers keep every key that isn't theirs. */
 export const ROOM_PREFERENCES_EVENT_TYPE = "com.wyndlark.room_preferences";
@@ -21,6 +22,5 @@ export function readRoomPreferences(room: Room): Record<string, unknown> {
 }
 
 export async function writeRoomPreferences(client: MatrixClient, room: Room, changes: RoomPreferences): Promise<void> {
-  const preferences = { ...readRoomPreferences(room), ...changes };
-  await client.setRoomAccountData(room.roomId, ROOM_PREFERENCES_EVENT_TYPE, preferences);
+  await changeRoomAccountData(client, room, ROOM_PREFERENCES_EVENT_TYPE, (held) => ({ ...held, ...changes }));
 }

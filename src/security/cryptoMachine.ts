@@ -1,6 +1,7 @@
 import type { CrossSigningStatus, OlmMachine } from "@matrix-org/matrix-sdk-crypto-wasm";
 import { ClientPrefix, type MatrixClient, Method } from "matrix-js-sdk";
 import type { OutgoingRequestProcessor } from "matrix-js-sdk/lib/rust-crypto/OutgoingRequestProcessor.js";
+import type { RustCrypto } from "matrix-js-sdk/lib/rust-crypto/rust-crypto.js";
 import type { UIAuthCallback } from "matrix-js-sdk/lib/interactive-auth.js";
 
 /*
@@ -8,10 +9,12 @@ import type { UIAuthCallback } from "matrix-js-sdk/lib/interactive-auth.js";
  * account's keys first and find out afterwards whether the server lets them; these leave the order to the caller.
  */
 
-interface CryptoInternals {
-  olmMachine: OlmMachine;
-  outgoingRequestProcessor: OutgoingRequestProcessor;
-  pushSecretToVerifiedDevices(name: string): Promise<void>;
+/** The SDK's types name its private members without describing them. Naming one fails to compile once it is renamed. */
+type Private<_Member, Type> = Type;
+
+interface CryptoInternals extends Pick<RustCrypto, "pushSecretToVerifiedDevices"> {
+  olmMachine: Private<RustCrypto["olmMachine"], OlmMachine>;
+  outgoingRequestProcessor: Private<RustCrypto["outgoingRequestProcessor"], OutgoingRequestProcessor>;
 }
 
 /** Loaded with the client's encryption long before anything here runs. */

@@ -1,21 +1,27 @@
 import { useLayoutEffect } from "react";
 import { Group, Panel, Separator } from "react-resizable-panels";
 import { Outlet, useLocation } from "react-router";
+import { useUnsentMessages } from "../chat/sending/useUnsentMessages.ts";
+import { FileTooLargeDialog } from "../media/attachments/FileTooLargeDialog.tsx";
 import { SettingsDialog } from "../people/settings/SettingsDialog.tsx";
 import { useProfileRefresh } from "../people/profile/useProfileRefresh.ts";
-import { ChatList } from "../rooms/list/ChatList.tsx";
+import { useFoldersSync } from "../rooms/folders/foldersSync.ts";
+import { ChatListSidebar } from "../rooms/list/sidebar/ChatListSidebar.tsx";
 import { useRooms } from "../rooms/list/useRooms.ts";
 import { useStartMuted } from "../rooms/membership/startMuted.ts";
+import { useMembershipAutomations } from "../rooms/membership/useMembershipAutomations.ts";
 import { IncomingDeviceApprovalDialog } from "../security/IncomingDeviceApprovalDialog.tsx";
 import { BackupCodeOfferSheet } from "../security/offer/BackupCodeOfferSheet.tsx";
 import { PhoneSigninSheet } from "../signin/approve/PhoneSigninSheet.tsx";
 import { ScanSigninSheet } from "../signin/approve/ScanSigninSheet.tsx";
+import { forcesEmptyChats } from "../app/isDevOrPreviewHost.ts";
 import { useSessionStore } from "../app/session/sessionStore.ts";
 import { useIsMobileLayout } from "../app/ui/useIsMobileLayout.ts";
 import { ConnectionPill } from "./connection/ConnectionPill.tsx";
 import { BottomTabBar } from "./navigation/BottomTabBar.tsx";
 import { IconRail } from "./navigation/IconRail.tsx";
 import { useRememberTabLocation } from "./navigation/tabMemoryStore.ts";
+import { TAB_ROOTS } from "./navigation/tabs.ts";
 import { usePendingTargets } from "./pendingTargets.ts";
 import { useDocumentTitle } from "./useDocumentTitle.ts";
 import { useSystemRoomGuard } from "./useSystemRoomGuard.ts";
@@ -29,7 +35,10 @@ export function SignedInShell() {
 
   useRememberTabLocation();
   useRooms();
+  useFoldersSync();
   useStartMuted();
+  useMembershipAutomations();
+  useUnsentMessages();
   usePendingTargets();
   useSystemRoomGuard();
   useProfileRefresh();
@@ -44,6 +53,7 @@ export function SignedInShell() {
       <PhoneSigninSheet />
       {approvesScan && <ScanSigninSheet key={search} />}
       <BackupCodeOfferSheet visible={onChats} />
+      <FileTooLargeDialog />
       <ConnectionPill />
     </>
   );
@@ -55,7 +65,7 @@ function WideLayout() {
       <IconRail />
       <Group orientation="horizontal" className="shell-panes">
         <Panel id="list" className="list" defaultSize={280} minSize="15" maxSize="40">
-          <ChatList />
+          <ChatListSidebar />
         </Panel>
         <Separator className="shell-divider" />
         <Panel id="page" className="shell-page" minSize="40">
@@ -67,14 +77,15 @@ function WideLayout() {
 }
 
 function PhoneLayout() {
-  const path = useLocation().pathname.replace(/(?<=.)\/$/, "");
+  const { pathname, search } = useLocation();
+  const path = pathname.replace(/(?<=.)\/$/, "");
   const onChatList = path === "/chats";
-  const hasTabBar = onChatList || path === "/settings";
+  const hasTabBar = Object.values<string>(TAB_ROOTS).includes(path);
   return (
     <div className={hasTabBar ? "shell has-tab-bar" : "shell"}>
-      {onChatList ? (
+      {onChatList && !forcesEmptyChats(search) ? (
         <main className="list">
-          <ChatList />
+          <ChatListSidebar />
         </main>
       ) : (
         <Outlet />

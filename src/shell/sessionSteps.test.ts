@@ -6,6 +6,7 @@ import { setCurrentSessionUserId, whenLogInMayStart } from "../app/session/endin
 import { useSessionStore } from "../app/session/sessionStore.ts";
 import { type ClearingStep, followUserChanges, setSessionSteps } from "../app/session/sessionSteps.ts";
 import { KEPT_DATA_KINDS, keptDataKey } from "../app/storage/keptUserData.ts";
+import { openHistoryDb } from "../chat/history/historyDatabase.ts";
 import { SESSION_STEPS } from "./sessionSteps.ts";
 
 const ALICE = "@alice:hs";
@@ -31,6 +32,14 @@ async function startPage(mark: object): Promise<{ kept: string[]; databases: (st
 
 test("a clearing that was cut short is finished before anybody can sign in", async () => {
   expect(await startPage({ user: ALICE })).toEqual({ kept: [], databases: [] });
+});
+
+test("a user who signs in after that has a kept history again", async () => {
+  await startPage({ user: ALICE });
+  followUserChanges();
+  useSessionStore.setState({ userId: ALICE });
+  (await openHistoryDb(ALICE)).close();
+  useSessionStore.setState({ userId: null });
 });
 
 test("a user who is back keeps everything", async () => {

@@ -5,22 +5,26 @@ import { signedInUserId } from "../app/session/ending/deviceGate.ts";
 import type { SessionSteps } from "../app/session/sessionSteps.ts";
 import { forgetPendingLinks } from "../app/session/signIn/pendingLinks.ts";
 import { forgetKeptUserData } from "../app/storage/keptUserData.ts";
-import { forgetKeptHistory } from "../chat/history/keptHistory.ts";
+import { allowKeptHistory, forgetKeptHistory } from "../chat/history/keptHistory.ts";
 import { forgetKeptThreads } from "../chat/threads/keptThreads.ts";
 import { clearUnsentAttachments } from "../chat/unsent/unsentAttachments.ts";
 import { clearDraftsAndOutbox } from "../chat/unsent/unsentRecords.ts";
+import { forgetWaitingAttachments } from "../media/composer/attach/trayStore.ts";
+import { forgetDownloads } from "../media/downloads/downloadsStore.ts";
 import { forgetWaitingShares } from "../media/share/pendingShare.ts";
+import { forgetScrollPlaces } from "../messages/list/scrolling/scrollPlaces.ts";
 import { clearNativeCallSession, isInCall, useCallStore } from "../notifications/calls/callStore.ts";
 import { forgetAllAlertKeys } from "../notifications/push/alertKeysState.ts";
 import { clearNativePushSession } from "../notifications/push/clearNativePushSession.ts";
 import { forgetPendingReads } from "../rooms/readState/pendingReadKeys.ts";
+import { payOwedWithdrawal } from "../security/backup/owedWithdrawal.ts";
 import { waitForKeyBackupFlush } from "../security/backup/waitForKeyBackupFlush.ts";
 import { forgetOthersBackupCode, forgetSealedSecrets } from "../security/code/forgetSealedSecrets.ts";
 import { cleanupUnscopedSskKeys } from "../security/rememberedKey.ts";
 
 /** What the features do at the moments of a session. Whatever a feature keeps on the device gets a line in `clearing`. */
 export const SESSION_STEPS: SessionSteps = {
-  whenUserChanges: [forgetOthersBackupCode],
+  whenUserChanges: [forgetOthersBackupCode, allowKeptHistory],
 
   beforeStart: [cleanupUnscopedSskKeys],
 
@@ -28,16 +32,18 @@ export const SESSION_STEPS: SessionSteps = {
 
   holdsClient: { now: isInCall, subscribe: useCallStore.subscribe },
 
-  lastUploads: [waitForKeyBackupFlush],
+  lastUploads: [waitForKeyBackupFlush, payOwedWithdrawal],
 
   clearing: [
     { what: "media in memory", of: "session", clear: clearMemoryMedia },
+    { what: "running downloads", of: "session", clear: forgetDownloads },
     { what: "avatars", of: "session", clear: clearAvatarCaches },
     { what: "the phone's notifications", of: "device", clear: clearNativePushSession },
     { what: "the phone's call screen", of: "device", clear: clearNativeCallSession },
     { what: "alert keys", of: "device", clear: forgetAllAlertKeys },
     // What would lead the next user to this one's chats and files comes before anything slow.
     { what: "pending links", of: "session", clear: forgetPendingLinks },
+    { what: "files in the tray", of: "session", clear: forgetWaitingAttachments },
     { what: "waiting shares", of: "session", clear: forgetWaitingShares },
     {
       what: "kept media",
@@ -46,6 +52,7 @@ export const SESSION_STEPS: SessionSteps = {
     },
     { what: "drafts and outbox", of: "device", clear: clearDraftsAndOutbox },
     { what: "unsent files", of: "device", clear: clearUnsentAttachments },
+    { what: "places in chats", of: "device", clear: forgetScrollPlaces },
     { what: "kept history", of: "user", clear: ({ userId }) => forgetKeptHistory(userId) },
     { what: "kept threads", of: "user", clear: ({ userId }) => forgetKeptThreads(userId ?? undefined) },
     { what: "kept screens", of: "user", clear: ({ userId }) => forgetKeptUserData(userId) },

@@ -2,18 +2,8 @@ import { useEffect } from "react";
 import { useLocation, useNavigate } from "react-router";
 import { isSystemRoom } from "../rooms/systemRoom.ts";
 import { getClient } from "../app/client/clientState.ts";
+import { roomIdOfPath } from "../app/links/chatPath.ts";
 import { useSessionStore } from "../app/session/sessionStore.ts";
-
-/** The room of a chat's path. A link may hold anything, also what doesn't decode. */
-export function roomIdOfPath(path: string): string | undefined {
-  const segment = /^\/chats\/([^/]+)/.exec(path)?.[1];
-  if (!segment) return undefined;
-  try {
-    return decodeURIComponent(segment);
-  } catch {
-    return undefined;
-  }
-}
 
 /** The server's room for sign-in approvals can't be opened as a chat. */
 export function useSystemRoomGuard(): void {

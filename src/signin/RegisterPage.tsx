@@ -11,6 +11,7 @@ import { SsoButtons } from "./providers/SsoButtons.tsx";
 import { EmailInUsePanel } from "./signup/EmailInUsePanel.tsx";
 import { InviteCodeDialog } from "./signup/InviteCodeDialog.tsx";
 import { RegisterForm } from "./signup/RegisterForm.tsx";
+import { SignupFailure } from "./signup/SignupFailure.tsx";
 import { signupOffersToken, useSignupAvailability, useSignupEmailStore } from "./signup/signupState.ts";
 import { useSignUp } from "./signup/useSignUp.ts";
 
@@ -51,6 +52,7 @@ export function RegisterPage() {
   return (
     <RegisterLayout footer={footer}>
       <RegisterHead />
+      <SignupFailure />
       {availability !== undefined && (
         <>
           <RegisterForm signUp={signUp} />

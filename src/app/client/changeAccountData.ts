@@ -1,8 +1,9 @@
 import type { AccountDataEvents, MatrixClient } from "matrix-js-sdk";
+import { oneAfterAnother } from "../waiting/oneAfterAnother.ts";
 
 type Changeable = Parameters<MatrixClient["setAccountData"]>[0];
 
-const lastChanges = new Map<string, Promise<unknown>>();
+const inTurn = oneAfterAnother();
 
 /**
  * Changes one record of the user's account. Changes of the same record wait for each other, so that none is written over
@@ -14,13 +15,8 @@ export async function changeAccountData<Type extends Changeable>(
   type: Type,
   change: (content: AccountDataEvents[Type] | Record<string, never>) => AccountDataEvents[Type] | undefined,
 ): Promise<void> {
-  const earlier = lastChanges.get(type) ?? Promise.resolve();
-  const own = earlier
-    .catch(() => undefined)
-    .then(async () => {
-      const content = change(client.getAccountData(type)?.getContent<AccountDataEvents[Type]>() ?? {});
-      if (content) await client.setAccountData(type, content);
-    });
-  lastChanges.set(type, own);
-  await own;
+  await inTurn(type, async () => {
+    const content = change(client.getAccountData(type)?.getContent<AccountDataEvents[Type]>() ?? {});
+    if (content) await client.setAccountData(type, content);
+  });
 }

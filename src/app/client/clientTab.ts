@@ -2,6 +2,7 @@ import { sessionSteps } from "../session/sessionSteps.ts";
 import { tabStorage } from "../storage/quietStorage.ts";
 import { getStartUnderWay } from "./clientState.ts";
 import { dropClient } from "./dropClient.ts";
+import { holdByStorage } from "./storageLock.ts";
 
 /*
  * Two clients on the same databases would ruin each other's keys, so only one tab runs one: the tab that the user opened
@@ -28,8 +29,7 @@ const databasesClosed = new Promise<void>((resolve) => {
 
 /** Settles once this tab may run the client. In a tab that has lost its place it never does: that one loads anew. */
 export function ownClient(): Promise<void> {
-  // Browsers offer locks to secure pages only.
-  ownership ??= navigator.locks ? takeClient() : Promise.resolve();
+  ownership ??= takeClient();
   return ownership;
 }
 
@@ -85,6 +85,7 @@ async function leaveToOtherTab(): Promise<void> {
 
 /** Whether the lock was had. It is held until the given moment, or for as long as the tab lives. */
 function hold(name: string, options: LockOptions, until?: Promise<unknown>, onStolen?: () => void): Promise<boolean> {
+  if (!navigator.locks) return holdByStorage(name, options, until, onStolen);
   return new Promise((resolve) => {
     let had = false;
     const held = navigator.locks.request(name, options, async () => {
@@ -102,7 +103,8 @@ function hold(name: string, options: LockOptions, until?: Promise<unknown>, onSt
 const isInCall = () => sessionSteps().holdsClient.now();
 
 async function isCallElsewhere(): Promise<boolean> {
-  const { held = [] } = await navigator.locks.query();
+  // A page without locks is not a secure one, and gets no microphone either.
+  const { held = [] } = (await navigator.locks?.query()) ?? {};
   return held.some((lock) => lock.name === CALL);
 }
 

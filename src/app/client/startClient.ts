@@ -26,6 +26,7 @@ import { installOwnMembershipFix } from "./ownMembership.ts";
 import { createRoomStore, openRoomStore } from "./roomStore/roomStore.ts";
 import { secretStorageKeyCallback } from "./secretStorageKey.ts";
 import { installSendGuard } from "./sending/sendGuard.ts";
+import { createSendScheduler } from "./sending/sendScheduler.ts";
 import { primeServerVersions } from "./serverVersions.ts";
 import { transactionIds } from "./sending/transactionIds.ts";
 import { deleteMatrixDatabases } from "./wipeDatabases.ts";
@@ -140,6 +141,7 @@ function createGuardedClient(session: Credentials, store: IndexedDBStore, crypto
     verificationMethods: VERIFICATION_METHODS,
     cryptoCallbacks: { getSecretStorageKey: secretStorageKeyCallback(() => cryptoStart.running) },
     store,
+    scheduler: createSendScheduler(),
     localTimeoutMs: REQUEST_LIMIT_MS,
   });
   client.on(HttpApiEvent.SessionLoggedOut, (error) => sessionLost(client, error));

@@ -15,6 +15,11 @@ describe("what a report must not tell", () => {
     ["event $AbCdEfGhIjKlMnOpQrStUv missing", "event $event missing"],
     ["at f (https://app.example/assets/index.js?v=1#x:10:2)", "at f (https://app.example/assets/index.js)"],
     ["GET https://hs.example/media/AbCdEfGhIjKlMnOpQrStUvWxYz/view", "GET https://hs.example/media/…/view"],
+    [
+      "GET https://hs.example/user/%40al%3Ahs.example/rooms/!a%3Ahs/x",
+      "GET https://hs.example/user/@user/rooms/!room/x",
+    ],
+    ["/agents/%2540bot%253Ahs and %24AbCdEfGhIjKlMnOpQrStUv", "/agents/@user and $event"],
     ["Array(3) costs $5!", "Array(3) costs $5!"],
   ])("%s", (text, redacted) => expect(redactForReport(text)).toBe(redacted));
 });
@@ -23,12 +28,17 @@ describe("details", () => {
   test("the longest text loses its beginning until all fits", () => {
     const text = trimReportDetails({ online: true, log: `${"x".repeat(1200)}the end`, kind: "y".repeat(300) });
     expect(text.length).toBeLessThanOrEqual(1000);
-    expect(JSON.parse(text)).toMatchObject({ online: true, log: /^…x+the end$/, kind: "y".repeat(300) });
+    expect(JSON.parse(text)).toMatchObject({
+      online: true,
+      log: expect.stringMatching(/^…x+the end$/),
+      kind: "y".repeat(300),
+    });
   });
 
   test("a secret is taken out before the text is cut", () => {
-    const text = trimReportDetails({ log: `${"x".repeat(30)} Bearer ${"s".repeat(900)} ${"z".repeat(400)}` });
+    const text = trimReportDetails({ log: `${"x".repeat(2000)} Bearer ${"s".repeat(900)} ${"z".repeat(400)}` });
     expect(text).not.toContain("sss");
+    expect(text).toContain("zzz");
   });
 });
 

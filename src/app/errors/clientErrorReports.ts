@@ -91,7 +91,7 @@ export function isReportingEnabled(): boolean {
 
 /** Where in the app the user is, without saying which chat or person. */
 export function maskedReportPath(): string {
-  return redactForReport(location.pathname.replace(/\/(chats|contacts|add)\/[^/]+/g, "/$1/…"));
+  return redactForReport(location.pathname.replace(/\/(chats|contacts|add|agents(?:\/teams)?)\/[^/]+/g, "/$1/…"));
 }
 
 /** Whether a report of this kind and text may go out now; if so it counts as sent. */

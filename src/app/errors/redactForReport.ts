@@ -9,6 +9,9 @@ const REPLACEMENTS: readonly (readonly [RegExp, string])[] = [
   [/\$[\w-]{20,}/g, "$$event"],
 ];
 
+/** The signs of an ID as they stand in an address, encoded once or twice. */
+const ENCODED_SIGN = /%(?:25)?(21|24|2B|2F|3A|3D|40)/gi;
+
 const URL_IN_TEXT = /(?:blob:|https?:\/\/)[^\s)"']+/g;
 
 /** Query and fragment go, and every long path segment: it may be an ID or a secret. */
@@ -18,6 +21,7 @@ function shortenUrl(url: string): string {
 
 /** Takes out of a text what names a person, a chat or a message, or lets somebody in. */
 export function redactForReport(text: string): string {
-  const redacted = REPLACEMENTS.reduce((rest, [pattern, mark]) => rest.replace(pattern, mark), text);
+  const plain = text.replace(ENCODED_SIGN, (_, code: string) => String.fromCharCode(Number.parseInt(code, 16)));
+  const redacted = REPLACEMENTS.reduce((rest, [pattern, mark]) => rest.replace(pattern, mark), plain);
   return redacted.replace(URL_IN_TEXT, shortenUrl);
 }

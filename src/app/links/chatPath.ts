@@ -5,3 +5,14 @@ export function chatPath(roomId: string, eventId?: string, threadId?: string): s
   if (eventId && threadId) query.set("thread", threadId);
   return `/chats/${encodeURIComponent(roomId)}?${query}`.replace(/\?$/, "");
 }
+
+/** The room of a chat's path. A link may hold anything, also what doesn't decode. */
+export function roomIdOfPath(path: string): string | undefined {
+  const segment = /^\/chats\/([^/]+)/.exec(path)?.[1];
+  if (!segment) return undefined;
+  try {
+    return decodeURIComponent(segment);
+  } catch {
+    return undefined;
+  }
+}

@@ -1,15 +1,19 @@
 import { expect, test } from "vitest";
 import { inertBlob } from "./inertBlob.ts";
 
+const UNKNOWN = "application/octet-stream";
+
 test.each([
-  ["image/png", true],
-  ["image/jpeg; quality=high", true],
-  ["audio/ogg", true],
-  ["application/pdf", true],
-  ["image/svg+xml", false],
-  ["text/html", false],
-  ["application/xhtml+xml", false],
-  ["", false],
-])("a blob of type %j keeps it: %s", (type, kept) => {
-  expect(inertBlob(new Blob(["x"], { type })).type).toBe(kept ? type : "application/octet-stream");
+  ["image/png", "image/png"],
+  ["image/gif;a=b,text/html", "image/gif"],
+  ["audio/webm; codecs=opus", "audio/webm"],
+  ["application/pdf", "application/pdf"],
+  ["video/mp4,text/html", UNKNOWN],
+  ["video/x+xml", UNKNOWN],
+  ["image/svg+xml", UNKNOWN],
+  ["text/html", UNKNOWN],
+  ["application/xhtml+xml", UNKNOWN],
+  ["", UNKNOWN],
+])("a blob of type %j is shown as %s", (type, shown) => {
+  expect(inertBlob(new Blob(["x"], { type })).type).toBe(shown);
 });

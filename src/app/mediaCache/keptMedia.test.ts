@@ -36,9 +36,12 @@ test("trims what was neither written nor read for the longest time", async () =>
 });
 
 test("a write that was under way when the user signed out leaves nothing", async () => {
+  // With the database open, the write is a moment away from it.
+  await readKeptMediaSoon("late");
   const writing = storeMediaBytes("late", bytes(1), "image/png");
   await deleteMediaDb();
   await writing;
+  expect(await indexedDB.databases()).toEqual([]);
   expect(await readKeptMediaSoon("late")).toBeNull();
 });
 

@@ -1,3 +1,4 @@
+import { readAsDataUrl } from "../mediaCache/readAsDataUrl.ts";
 import { isAndroid } from "../platform.ts";
 import { Downloads } from "./plugins.ts";
 
@@ -16,8 +17,21 @@ export async function saveBlobToDevice(
   mimeType?: string,
   { open = true, browser = false }: SaveOptions = {},
 ): Promise<{ uri: string }> {
-  const data = await readAsBase64(blob);
-  return Downloads.save({ name, mimeType: mimeType || blob.type || UNKNOWN_TYPE, data, open, browser });
+  const dataUrl = await readAsDataUrl(blob);
+  // The type before the bytes can hold commas of its own.
+  const data = dataUrl.slice(dataUrl.lastIndexOf(",") + 1);
+  return Downloads.save({
+    name: plainName(name),
+    mimeType: mimeType || blob.type || UNKNOWN_TYPE,
+    data,
+    open,
+    browser,
+  });
+}
+
+/** The sender names a file, but has no say in where it goes. */
+function plainName(name: string): string {
+  return name.replace(/[/\\\p{Cc}]/gu, "_").replace(/^\.{0,2}$/, "file");
 }
 
 /** Fails with the code "NOT_FOUND" when the file is gone. */
@@ -32,13 +46,4 @@ export async function openSavedFile(
 /** While files are being saved, Android keeps the app running in the background. */
 export function reportActiveDownloads(count: number): void {
   if (isAndroid()) void Downloads.transferring({ count }).catch(() => {});
-}
-
-function readAsBase64(blob: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.addEventListener("load", () => resolve(String(reader.result).replace(/^[^,]*,/, "")));
-    reader.addEventListener("error", () => reject(reader.error ?? new Error("Couldn't read the file")));
-    reader.readAsDataURL(blob);
-  });
 }

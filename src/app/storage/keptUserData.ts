@@ -10,6 +10,8 @@ export const KEPT_DATA_KINDS = [
   "linkCards",
   "onboarding",
   "passedCards",
+  "owedWithdrawal",
+  "typedKeyId",
 ] as const;
 export type KeptDataKind = (typeof KEPT_DATA_KINDS)[number];
 

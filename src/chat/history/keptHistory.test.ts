@@ -65,6 +65,22 @@ beforeEach(async () => {
 afterEach(() => vi.useRealTimers());
 
 describe("opening a chat", () => {
+  test("leaves out what was deleted while the app was closed", async () => {
+    await keep(messages(1, 4));
+    const { client, room } = await openRoom([message(4), message(5, { type: "m.room.redaction", redacts: "$2" })]);
+    await restoreHistoryOnOpen(client, room);
+    expect(shown(room)).toEqual(["$1", "$3", "$4", "$5"]);
+  });
+
+  test("puts nothing in front of a timeline that a sync with a gap began meanwhile", async () => {
+    await keep(messages(1, 4));
+    const { client, room } = await openRoom([message(4)]);
+    const restoring = restoreHistoryOnOpen(client, room);
+    room.resetLiveTimeline("before-the-gap", null);
+    expect(await restoring).toBe(0);
+    expect(shown(room)).toEqual([]);
+  });
+
   test("shows the kept messages before the synced ones, and further ones on request", async () => {
     await keep(messages(1, 130));
     const { client, room } = await openRoom(messages(130, 140));

@@ -14,3 +14,8 @@ export async function forgetKeptHistory(userId: string | null | undefined): Prom
     for (const outcome of ["success", "error", "blocked"]) deletion.addEventListener(outcome, () => resolve());
   });
 }
+
+/** For a user who signs in on the page that finished the clearing of their last session. */
+export function allowKeptHistory(userId: string): void {
+  signedOutHistoryUsers.delete(userId);
+}

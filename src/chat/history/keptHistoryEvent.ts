@@ -36,10 +36,3 @@ export function countsTowardHistory(event: MatrixEvent): boolean {
 export function keptFingerprint(raw: Partial<IEvent>, counts: boolean): string {
   return (counts ? "1" : "0") + JSON.stringify(raw);
 }
-
-/** Which event a redaction takes back. */
-export function redactionTargetId(event: MatrixEvent): string | undefined {
-  if (event.getType() !== EventType.RoomRedaction) return undefined;
-  const target: unknown = event.event.redacts ?? event.getContent().redacts;
-  return typeof target === "string" ? target : undefined;
-}

@@ -1,5 +1,7 @@
-import { Direction, type MatrixClient, type Room } from "matrix-js-sdk";
+import { Direction, type EventTimeline, type MatrixClient, type MatrixEvent, type Room } from "matrix-js-sdk";
+import { decryptWithEdit } from "../../app/client/fetchedEvents.ts";
 import { requestResult } from "../../app/storage/openDatabase.ts";
+import { deletedIds, loadedEvents } from "../timeline/loadedEvents.ts";
 import {
   hasHistoryDatabases,
   hasKeptEvent,
@@ -25,11 +27,11 @@ export async function restoreHistoryOnOpen(client: MatrixClient, room: Room): Pr
   if (!userId || !hasHistoryDatabases()) return 0;
   restoredOldestTs.delete(historyStateKey(userId, room.roomId));
   try {
-    const events = room.getLiveTimeline().getEvents();
-    const first = events.find((event) => event.getId()?.startsWith("$"));
+    const timeline = room.getLiveTimeline();
+    const first = timeline.getEvents().find((event) => event.getId()?.startsWith("$"));
     const firstId = first?.getId();
     if (!first || !firstId || !(await hasKeptEvent(userId, room.roomId, firstId))) return 0;
-    return await putBack(client, userId, room, first.getTs(), HISTORY_RESTORE_COUNT);
+    return await putBack(client, room, timeline, first.getTs(), HISTORY_RESTORE_COUNT);
   } catch {
     return 0;
   }
@@ -42,40 +44,51 @@ export async function restoreOlderHistory(client: MatrixClient, room: Room): Pro
   const oldestTs = restoredOldestTs.get(historyStateKey(userId, room.roomId));
   if (oldestTs === undefined) return 0;
   try {
-    return await putBack(client, userId, room, oldestTs, HISTORY_OLDER_PAGE);
+    return await putBack(client, room, room.getLiveTimeline(), oldestTs, HISTORY_OLDER_PAGE);
   } catch {
     return 0;
   }
 }
 
+/** For a timeline that no longer begins where the last kept events were put back. */
+export function forgetRestorePoint(room: Room): void {
+  restoredOldestTs.delete(historyStateKey(room.myUserId, room.roomId));
+}
+
 async function putBack(
   client: MatrixClient,
-  userId: string,
   room: Room,
+  timeline: EventTimeline,
   untilTs: number,
   count: number,
 ): Promise<number> {
-  const kept = await readKeptEvents(userId, room, untilTs, count);
+  const kept = await readKeptEvents(room, untilTs, count);
+  const events = await toReadableEvents(client, room, kept);
   const [oldest] = kept;
-  const stateKey = historyStateKey(userId, room.roomId);
-  if (!oldest) {
-    restoredOldestTs.delete(stateKey);
+  // A sync with a gap may have begun a new timeline meanwhile, which these don't join.
+  if (!oldest || room.getLiveTimeline() !== timeline) {
+    forgetRestorePoint(room);
     return 0;
   }
-  restoredOldestTs.set(stateKey, oldest.ts);
-  return addKeptEventsToTimeline(client, userId, room, kept);
+  restoredOldestTs.set(historyStateKey(room.myUserId, room.roomId), oldest.ts);
+  room.getUnfilteredTimelineSet().addEventsToTimeline(events.toReversed(), true, false, timeline, null);
+  timeline.setPaginationToken(null, Direction.Backward);
+  return events.length;
 }
 
 /** The newest kept events up to a time that the room doesn't hold, oldest first: as many as make the given count of messages. */
-async function readKeptEvents(userId: string, room: Room, untilTs: number, count: number): Promise<KeptHistoryEvent[]> {
-  const database = await openHistoryDb(userId);
+async function readKeptEvents(room: Room, untilTs: number, count: number): Promise<KeptHistoryEvent[]> {
+  const database = await openHistoryDb(room.myUserId);
+  // What was deleted while the app was closed is still whole in the kept copy.
+  const held = loadedEvents(room);
+  const leftOut = new Set([...held.map((event) => event.getId()), ...deletedIds(held)]);
   const events = database.transaction(HISTORY_EVENTS_STORE, "readonly").objectStore(HISTORY_EVENTS_STORE);
   const walk = events.index(HISTORY_ROOM_TS_INDEX).openCursor(roomRange(room.roomId, untilTs), "prev");
   const taken: KeptHistoryEvent[] = [];
   let counted = 0;
   for (let cursor = await requestResult(walk); cursor && counted < count; cursor = await requestResult(walk)) {
     const record: unknown = cursor.value;
-    if (isKeptHistoryEvent(record) && record.raw.event_id && !room.findEventById(record.raw.event_id)) {
+    if (isKeptHistoryEvent(record) && !leftOut.has(record.raw.event_id)) {
       taken.push(record);
       if (record.counts) counted += 1;
     }
@@ -84,21 +97,16 @@ async function readKeptEvents(userId: string, room: Room, untilTs: number, count
   return taken.toReversed();
 }
 
-async function addKeptEventsToTimeline(
+async function toReadableEvents(
   client: MatrixClient,
-  userId: string,
   room: Room,
   kept: readonly KeptHistoryEvent[],
-): Promise<number> {
+): Promise<MatrixEvent[]> {
   for (const { key, raw, counts } of kept) {
-    keptFingerprints.set(historyStateKey(userId, key), keptFingerprint(raw, counts));
+    keptFingerprints.set(historyStateKey(room.myUserId, key), keptFingerprint(raw, counts));
   }
-  const toEvent = client.getEventMapper({ decrypt: false });
-  const events = kept.map(({ raw }) => toEvent({ ...raw, room_id: room.roomId }));
+  const events = kept.map(({ raw }) => client.getEventMapper({ decrypt: false })({ ...raw, room_id: room.roomId }));
   // What can't be decrypted shows as such.
-  await Promise.allSettled(events.map((event) => client.decryptEventIfNeeded(event)));
-  const timeline = room.getLiveTimeline();
-  room.getUnfilteredTimelineSet().addEventsToTimeline(events.toReversed(), true, false, timeline, null);
-  timeline.setPaginationToken(null, Direction.Backward);
-  return events.length;
+  await Promise.allSettled(events.map((event) => decryptWithEdit(client, event)));
+  return events;
 }

@@ -1,4 +1,5 @@
 import type { MatrixClient, MatrixEvent, Room } from "matrix-js-sdk";
+import { redactionTargetId } from "../../app/client/fetchedEvents.ts";
 import { requestResult, transactionDone } from "../../app/storage/openDatabase.ts";
 import {
   hasHistoryDatabases,
@@ -14,7 +15,6 @@ import {
   isKeptHistoryEvent,
   type KeptHistoryEvent,
   keptFingerprint,
-  redactionTargetId,
 } from "./keptHistoryEvent.ts";
 import { historySaveTimers, historyStateKey, keptFingerprints, restoredOldestTs } from "./keptHistoryState.ts";
 

@@ -11,6 +11,6 @@ export const keptThreadsGeneration = (): number => generation;
 export function forgetKeptThreads(userId?: string): void {
   generation += 1;
   keptThreadsByRoom.clear();
-  useThreadsStore.setState({ threads: {} });
+  useThreadsStore.setState({ threads: {}, fetchStatus: {} });
   if (userId) deviceStorage.remove(keptThreadsKey(userId));
 }

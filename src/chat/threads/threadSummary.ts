@@ -18,6 +18,9 @@ export interface ThreadSummary {
   participants: string[];
 }
 
+export const lastActivityOf = (thread: ThreadSummary): number =>
+  thread.lastReply?.timestamp || thread.rootMessage.timestamp;
+
 /** In both languages: a summary kept on the device may be older than the last change of language. */
 const PLACEHOLDER_BODIES = new Set(
   [englishTexts, chineseTexts].flatMap(({ shared }) => [shared.previews.thread, shared.previews.threadLoading]),

@@ -19,12 +19,16 @@ interface ThreadsState {
   fetchStatus: Readonly<Record<string, ThreadFetchStatus>>;
   /** Takes the threads that the chat view found, and keeps what was known of them before. */
   setThreads(roomId: string, threads: readonly ThreadSummary[]): void;
+  /** For a list that is merged already, and may count fewer replies than before. */
+  replaceThreads(roomId: string, threads: readonly ThreadSummary[]): void;
   addThread(roomId: string, thread: ThreadSummary): void;
   updateThread(roomId: string, rootEventId: string, changes: Partial<ThreadSummary>): void;
   getThreads(roomId: string): readonly ThreadSummary[];
+  getThread(roomId: string, rootEventId: string): ThreadSummary | undefined;
   setActiveThread(rootEventId: string | null, openedFromList?: boolean): void;
   setOpenOnArrival(roomId: string, rootEventId: string): void;
   getFetchStatus(roomId: string, rootEventId: string): ThreadFetchStatus;
+  setFetchStatus(roomId: string, rootEventId: string, status: ThreadFetchStatus): void;
 }
 
 const NO_THREADS: readonly ThreadSummary[] = [];
@@ -54,6 +58,8 @@ export const useThreadsStore = create<ThreadsState>()((set, get) => {
       if (!current || !isSameList(current, next)) store(roomId, next);
     },
 
+    replaceThreads: store,
+
     addThread(roomId, thread) {
       const threads = get().getThreads(roomId);
       if (!threads.some(({ rootEventId }) => rootEventId === thread.rootEventId)) store(roomId, [...threads, thread]);
@@ -69,10 +75,15 @@ export const useThreadsStore = create<ThreadsState>()((set, get) => {
 
     getThreads: (roomId) => get().threads[roomId] ?? NO_THREADS,
 
+    getThread: (roomId, rootId) => get().threads[roomId]?.find((thread) => thread.rootEventId === rootId),
+
     setActiveThread: (activeThreadId, threadOpenedFromList = false) => set({ activeThreadId, threadOpenedFromList }),
 
     setOpenOnArrival: (roomId, threadId) => set({ openOnArrival: { roomId, threadId } }),
 
     getFetchStatus: (roomId, rootEventId) => get().fetchStatus[threadKey(roomId, rootEventId)] ?? "idle",
+
+    setFetchStatus: (roomId, rootEventId, status) =>
+      set((state) => ({ fetchStatus: { ...state.fetchStatus, [threadKey(roomId, rootEventId)]: status } })),
   };
 });

@@ -15,6 +15,8 @@ interface TimelineState {
   /** A row that is there already is not added again. */
   addEvent(key: string, event: TimelineEvent): void;
   setTimeline(key: string, events: readonly TimelineEvent[]): void;
+  /** Several lists in one change, each in the order given. One that holds the same rows as before stays as it is. */
+  replaceTimelines(lists: ReadonlyMap<string, readonly TimelineEvent[]>): void;
   getTimeline(key: string): readonly TimelineEvent[];
   /** The ID may also be the transaction ID of an own message. Contents are merged: to take a key out of one, set the whole timeline. */
   updateTimelineEvent(key: string, eventId: string, updates: Partial<TimelineEvent>, options?: UpdateOptions): void;
@@ -26,6 +28,9 @@ const NO_EVENTS: readonly TimelineEvent[] = [];
 
 const isSameRow = (one: TimelineEvent, other: TimelineEvent): boolean =>
   one.eventId === other.eventId || (other.stableId !== undefined && one.stableId === other.stableId);
+
+const isSameList = (old: readonly TimelineEvent[] | undefined, rows: readonly TimelineEvent[]): boolean =>
+  old?.length === rows.length && old.every((row, index) => row === rows[index]);
 
 /** The rows of every chat and thread shown since the page was loaded. */
 export const useTimelineStore = create<TimelineState>()((set, get) => {
@@ -44,6 +49,12 @@ export const useTimelineStore = create<TimelineState>()((set, get) => {
     },
 
     setTimeline: (key, events) => store(key, orderTimelineEvents(events)),
+
+    replaceTimelines(lists) {
+      const { timelines } = get();
+      const changed = [...lists].filter(([key, rows]) => !isSameList(timelines[key], rows));
+      if (changed.length > 0) set({ timelines: { ...timelines, ...Object.fromEntries(changed) } });
+    },
 
     getTimeline: (key) => get().timelines[key] ?? NO_EVENTS,
 

@@ -9,7 +9,10 @@ export interface BatchMarker {
   count: number;
 }
 
-/** The mark alone, to be spread into the content made from another one. */
-export function copyBatchKey(content: Readonly<Record<string, unknown>>): Record<string, unknown> {
-  return BATCH_CONTENT_KEY in content ? { [BATCH_CONTENT_KEY]: content[BATCH_CONTENT_KEY] } : {};
+/** One for each part of a send; none when it has only one. */
+export function batchMarkers(count: number): BatchMarker[] {
+  if (count < 2) return [];
+  // Pages served over plain HTTP have no UUIDs.
+  const id = crypto.randomUUID?.() ?? Date.now().toString(36) + Math.random().toString(36).slice(2);
+  return Array.from({ length: count }, (_, index) => ({ id, index, count }));
 }

@@ -12,3 +12,6 @@ export function compareTransactionIds(one: string, other: string): number {
   const [otherTime, otherCount] = parts(other);
   return oneTime - otherTime || oneCount - otherCount;
 }
+
+/** When a message was written. */
+export const timeOfTransactionId = (txnId: string): number => parts(txnId)[0];

@@ -2,7 +2,7 @@ import { isRecord } from "../../app/values/isRecord.ts";
 import { isTimelineEvent, type TimelineEvent } from "../timeline/timelineEvent.ts";
 import { readUnsentRecord, removeUnsentRecord, writeUnsentRecord } from "./unsentRecords.ts";
 
-/** A mention in a text that isn't sent yet. The room itself goes by the user ID "@all". */
+/** A mention in a text that isn't sent yet. The room as a whole is none: its word is found in the text. */
 export interface MentionRef {
   userId: string;
   displayName: string;
@@ -28,7 +28,11 @@ function isMentionRef(value: unknown): value is MentionRef {
 export function getDraft(userId: string, draftId: string): DraftRecord | undefined {
   const record = readUnsentRecord("wyndlark_drafts", userId, draftId);
   if (!isRecord(record) || typeof record.text !== "string") return undefined;
-  return { text: record.text, mentions: Array.isArray(record.mentions) ? record.mentions.filter(isMentionRef) : [] };
+  const { text } = record;
+  const standsInText = ({ displayName, position }: MentionRef) =>
+    position >= 0 && text.startsWith(`@${displayName}`, position);
+  const mentions = Array.isArray(record.mentions) ? record.mentions.filter(isMentionRef) : [];
+  return { text, mentions: mentions.filter((mention) => mention.userId !== "@all" && standsInText(mention)) };
 }
 
 export function saveDraft(userId: string, draftId: string, draft: DraftRecord): void {

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { getDraft, getReplyDraft, saveDraft, saveReplyDraft } from "./drafts.ts";
-import { isQueuedThisRun, readOutbox, removeOutboxEntry, saveOutboxEntry } from "./outbox.ts";
+import { readOutbox, removeOutboxEntry, saveOutboxEntry } from "./outbox.ts";
 import { clearDraftsAndOutbox, splitOldRecords } from "./unsentRecords.ts";
 
 const ME = "@me:server";
@@ -32,8 +32,6 @@ test("the outbox comes back in the order in which it was written, each user's ow
 
   removeOutboxEntry(ME, "m999.1234561");
   expect(readOutbox(ME).size).toBe(3);
-  expect(isQueuedThisRun("m999.1234561")).toBe(true);
-  expect(isQueuedThisRun("m5.1234561")).toBe(false);
 });
 
 test("with a full storage, a text takes the place of copies that the server can give again", () => {

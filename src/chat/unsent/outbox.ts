@@ -8,20 +8,12 @@ export interface OutboxEntry {
   content: Record<string, unknown>;
 }
 
-const queuedThisRun = new Set<string>();
-
 /**
  * Comes before the request to send, which uses the same transaction ID: sent a second time under it, the
  * message still arrives once.
  */
 export function saveOutboxEntry(userId: string, txnId: string, entry: OutboxEntry): void {
-  queuedThisRun.add(txnId);
   writeUnsentRecord("wyndlark_outbox", userId, txnId, entry);
-}
-
-/** Whether the page's own queue still sends it. Other entries are left over from before the page was loaded. */
-export function isQueuedThisRun(txnId: string): boolean {
-  return queuedThisRun.has(txnId);
 }
 
 export function removeOutboxEntry(userId: string, txnId: string): void {

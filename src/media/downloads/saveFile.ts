@@ -18,7 +18,7 @@ export async function saveFile(
   mimeType?: string,
   options?: SaveOptions,
 ): Promise<{ uri?: string }> {
-  const blob = typeof source === "string" ? await (await fetch(source)).blob() : source;
+  const blob = typeof source === "string" ? await fetchBlob(source) : source;
   if (hasNativeDownloads) return saveBlobToDevice(blob, name, mimeType, options);
 
   const url = URL.createObjectURL(inertBlob(blob));
@@ -32,4 +32,19 @@ export async function saveFile(
   // The browser may still be reading it.
   setTimeout(() => URL.revokeObjectURL(url), URL_LIFETIME_MS);
   return {};
+}
+
+/** For a link to a file: the phone app's web view can't download by itself. In a browser the link stays a link. */
+export function nativeSaveClickHandler(url: string, name: string, mimeType?: string) {
+  return (event: Pick<Event, "preventDefault">): void => {
+    if (!hasNativeDownloads) return;
+    event.preventDefault();
+    saveFile(url, name, mimeType).catch((error: unknown) => console.error("[download] Failed to save file:", error));
+  };
+}
+
+async function fetchBlob(url: string): Promise<Blob> {
+  const response = await fetch(url);
+  if (!response.ok) throw new Error(`HTTP ${response.status}`);
+  return response.blob();
 }

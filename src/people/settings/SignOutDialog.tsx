@@ -1,16 +1,17 @@
 import { useState } from "react";
+import { useNavigate } from "react-router";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { ConfirmDialog } from "../../app/ui/ConfirmDialog.tsx";
-import { AlertText } from "../../app/ui/settings/AlertText.tsx";
-import { hasUnsavedBackupCode } from "../../security/code/backupCode.ts";
+import type { SignOutVerdict } from "../../security/backup/judgeSignOut.ts";
 import { BackupCodeGrid } from "../../security/code/BackupCodeGrid.tsx";
 import { readUsableBackupCode } from "../../security/code/keptBackupCode.ts";
 import { useCodeKeeping } from "../../security/offer/useCodeKeeping.ts";
 import { KeepCodeButton, WaysToKeepCode } from "../../security/offer/WaysToKeepCode.tsx";
 import { translate } from "../../text/translate.ts";
-import { useHistoryAtRisk } from "./useHistoryAtRisk.ts";
+import { useSettingsDialogStore } from "./settingsDialogStore.ts";
 import { useSignOut } from "./useSignOut.ts";
+import { useSignOutVerdict } from "./useSignOutVerdict.ts";
 
 interface SignOutDialogProps {
   open: boolean;
@@ -21,20 +22,44 @@ export function SignOutDialog({ open, onClose }: SignOutDialogProps) {
   return open && <OpenSignOutDialog onClose={onClose} />;
 }
 
-/** Signing out deletes the backup code. While its user has no copy, the way to one comes first. */
+/** The gravest thing that stands between the user and their history; nothing when all of it can be loaded again. */
+function riskOf({ keys, wayIn }: SignOutVerdict) {
+  if (wayIn === "unsaved-code") return wayIn;
+  if (keys !== "backed-up") return keys;
+  return wayIn === "none" ? "no-code" : undefined;
+}
+
+const WARNINGS = {
+  "unsaved-code": "unsavedCodeBody",
+  "no-backup": "noBackupBody",
+  "locked-out": "behindBody",
+  behind: "behindBody",
+  unchecked: "uncheckedBody",
+  "no-code": "noCodeBody",
+} as const;
+
+/** Signing out deletes this device's keys and its backup code. Where something would be lost, the way to keep it comes first. */
 function OpenSignOutDialog({ onClose }: { onClose: () => void }) {
   const { leaving, leave } = useSignOut();
   const userId = useSessionStore((state) => state.userId) ?? "";
-  const losesHistory = useHistoryAtRisk();
-  const [lookUp, setLookUp] = useState<"running" | "failed">();
+  const navigate = useNavigate();
+  const [verdict, askAgain] = useSignOutVerdict(userId);
+  const [lookingUp, setLookingUp] = useState(false);
   const [code, setCode] = useState<string | null>(null);
   const keeping = useCodeKeeping(code);
 
   async function showCode(): Promise<void> {
-    setLookUp("running");
+    setLookingUp(true);
     const found = await readUsableBackupCode(userId);
     setCode(found);
-    setLookUp(found ? undefined : "failed");
+    setLookingUp(false);
+    if (!found) askAgain();
+  }
+
+  function openSetup(): void {
+    useSettingsDialogStore.getState().close();
+    onClose();
+    void navigate("/login/setup");
   }
 
   const cancel = <ActionButton onClick={onClose}>{translate("settings.cancel")}</ActionButton>;
@@ -74,7 +99,9 @@ function OpenSignOutDialog({ onClose }: { onClose: () => void }) {
         actions={
           <>
             {cancel}
-            {kept ? leaveButton("danger", "confirm") : leaveButton("danger-quiet", "anyway")}
+            {kept && verdict?.keys === "backed-up"
+              ? leaveButton("danger", "confirm")
+              : leaveButton("danger-quiet", "anyway")}
             {!kept && <KeepCodeButton keeping={keeping} />}
           </>
         }
@@ -87,48 +114,55 @@ function OpenSignOutDialog({ onClose }: { onClose: () => void }) {
       </ConfirmDialog>
     );
   }
-  if (hasUnsavedBackupCode(userId)) {
+  const risk = verdict && riskOf(verdict);
+  if (risk) {
+    const backUp = {
+      "unsaved-code": () => void showCode(),
+      "no-backup": openSetup,
+      "locked-out": openSetup,
+      behind: askAgain,
+      unchecked: askAgain,
+      "no-code": undefined,
+    }[risk];
     return (
       <ConfirmDialog
         open
         onClose={onClose}
         title={translate("settings.signOut.backUpTitle")}
         wide
-        testId="dialog-sign-out-unsaved"
+        testId={risk === "unsaved-code" ? "dialog-sign-out-unsaved" : "dialog-sign-out"}
         actions={
           <>
             {cancel}
             {leaveButton("danger-quiet", "anyway")}
-            <ActionButton
-              tone="primary"
-              busy={lookUp === "running"}
-              onClick={() => void showCode()}
-              data-testid="button-back-up-first"
-            >
-              {translate("settings.signOut.backUpFirst")}
-            </ActionButton>
+            {backUp && (
+              <ActionButton tone="primary" busy={lookingUp} onClick={backUp} data-testid="button-back-up-first">
+                {translate("settings.signOut.backUpFirst")}
+              </ActionButton>
+            )}
           </>
         }
       >
-        {translate("settings.signOut.noBackupBody")}
-        {lookUp === "failed" && <AlertText>{translate("settings.chatHistory.setupFailed")}</AlertText>}
+        {translate(`settings.signOut.${WARNINGS[risk]}`)}
       </ConfirmDialog>
     );
   }
+  const promise = verdict?.wayIn === "code" ? "codeBody" : "body";
   return (
     <ConfirmDialog
       open
       onClose={onClose}
       title={translate("settings.signOut.title")}
+      wide
       testId="dialog-sign-out"
       actions={
         <>
           {cancel}
-          {leaveButton("danger", losesHistory ? "anyway" : "confirm")}
+          {verdict ? leaveButton("danger", "confirm") : leaveButton("danger-quiet", "anyway")}
         </>
       }
     >
-      {translate(losesHistory ? "settings.signOut.noBackupBody" : "settings.signOut.body")}
+      {translate(`settings.signOut.${verdict ? promise : "checkingBody"}`)}
     </ConfirmDialog>
   );
 }

@@ -5,6 +5,8 @@ export interface ChatListRoom {
   isDirect: boolean;
   /** The user's notes to self. */
   isSelf: boolean;
+  /** The other side of a direct chat, once they have joined. */
+  partnerId?: string;
   avatarUrl?: string;
   unreadCount: number;
   /** At least one of the unread messages mentions the user. */
@@ -23,6 +25,8 @@ export interface ChatListRoom {
 export interface RoomPreview {
   text: string;
   sender: string;
+  /** As the room calls the sender, so that a row can be drawn before there is a client. */
+  senderName?: string;
   timestamp: number;
   msgtype?: string;
   durationMs?: number;
@@ -36,3 +40,12 @@ export interface CallPreview {
   type: string;
   content: Record<string, unknown>;
 }
+
+/** More than a row can show. Others choose these texts, and the whole list has to fit into the device's store. */
+export const ROW_TEXT_MAX_CHARS = 400;
+
+export function byPinThenActivity(one: ChatListRoom, other: ChatListRoom): number {
+  return Number(other.isPinned) - Number(one.isPinned) || other.lastActivity - one.lastActivity;
+}
+
+export const isUnread = (room: ChatListRoom): boolean => room.unreadCount > 0 || room.isMarkedUnread;

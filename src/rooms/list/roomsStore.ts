@@ -7,6 +7,8 @@ interface RoomsState {
   rooms: Readonly<Record<string, ChatListRoom>>;
   /** The list is the copy kept on this device; the client has not confirmed it yet. */
   fromDevice: boolean;
+  /** The list has been built from the client's rooms: when it is empty, there are no chats. */
+  built: boolean;
   selectedRoomId: string | null;
   addRoom(room: ChatListRoom): void;
   /** Changes a room that is in the list; a room that isn't stays out of it. */
@@ -25,6 +27,7 @@ interface RoomsState {
 export const useRoomsStore = create<RoomsState>()((set, get) => ({
   rooms: {},
   fromDevice: false,
+  built: false,
   selectedRoomId: null,
   addRoom: (room) => set(({ rooms }) => ({ rooms: { ...rooms, [room.roomId]: room } })),
   updateRoom: (roomId, changes) =>

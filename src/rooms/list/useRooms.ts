@@ -1,77 +1,28 @@
-import { ClientEvent, EventType, KnownMembership, type MatrixClient, type Room, RoomEvent } from "matrix-js-sdk";
-import { useEffect } from "react";
+import { useEffect, useLayoutEffect } from "react";
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
-import type { ChatListRoom } from "./chatListRoom.ts";
-import { useRoomsStore } from "./roomsStore.ts";
-import { translate } from "../../text/translate.ts";
-import { getRoomFlags } from "../roomFlags.ts";
-import { isSystemRoom } from "../systemRoom.ts";
+import { watchRooms } from "./building/watchRooms.ts";
+import { keepChatsOnDevice } from "./kept/saveKeptChats.ts";
+import { showKeptChats } from "./kept/showKeptChats.ts";
 
-const REBUILD_DELAY_MS = 50;
-
-function directRoomIds(client: MatrixClient): Set<string> {
-  const lists: unknown[] = Object.values(client.getAccountData(EventType.Direct)?.getContent() ?? {});
-  return new Set(lists.filter(Array.isArray).flat().map(String));
-}
-
-function chatListRow(client: MatrixClient, room: Room, isDirect: boolean): ChatListRoom {
-  const partner = isDirect ? room.getAvatarFallbackMember() : undefined;
-  return {
-    roomId: room.roomId,
-    name: room.name || translate("shared.previews.unnamedChat"),
-    isDirect,
-    isSelf: false,
-    avatarUrl: room.getMxcAvatarUrl() ?? partner?.getMxcAvatarUrl(),
-    unreadCount: room.getUnreadNotificationCount(),
-    mentionsMe: false,
-    encrypted: room.hasEncryptionStateEvent(),
-    lastActivity: Math.max(0, room.getLastActiveTimestamp()),
-    ...getRoomFlags(client, room),
-  };
-}
-
-function rebuildChatList(client: MatrixClient): void {
-  const direct = directRoomIds(client);
-  const joined = client
-    .getRooms()
-    .filter((room) => room.getMyMembership() === KnownMembership.Join && !isSystemRoom(room));
-  const before = useRoomsStore.getState().rooms;
-  const rooms: Record<string, ChatListRoom> = {};
-  for (const room of joined) {
-    rooms[room.roomId] = keepUnchanged(before[room.roomId], chatListRow(client, room, direct.has(room.roomId)));
-  }
-  const changed =
-    Object.keys(before).length !== joined.length || joined.some(({ roomId: id }) => rooms[id] !== before[id]);
-  if (changed) useRoomsStore.setState({ rooms });
-}
-
-/** A row that says the same as before stays the same object, so that it isn't drawn again. */
-function keepUnchanged(before: ChatListRoom | undefined, now: ChatListRoom): ChatListRoom {
-  const keys = Object.keys(now) as (keyof ChatListRoom)[];
-  return before && keys.every((key) => before[key] === now[key]) ? before : now;
-}
-
-/** Keeps the chat list in step with the client's rooms. */
+/** Fills the chat list: from the device at once, then from the client for as long as that runs. */
 export function useRooms(): void {
-  const clientReady = useSessionStore((state) => state.clientReady);
+  const userId = useSessionStore((state) => state.userId);
+  // A client that is only "ready" has no rooms yet, and would wipe the kept list.
+  const hasRooms = useSessionStore((state) => state.cryptoReady);
+
+  useLayoutEffect(() => {
+    if (userId) void showKeptChats(userId);
+  }, [userId]);
+
   useEffect(() => {
     const client = getClient();
-    if (!clientReady || !client) return;
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    const schedule = () => {
-      timer ??= setTimeout(() => {
-        timer = undefined;
-        rebuildChatList(client);
-      }, REBUILD_DELAY_MS);
-    };
-    const clientEvents = [ClientEvent.Sync, ClientEvent.Room, ClientEvent.AccountData] as const;
-    const roomEvents = [RoomEvent.Name, RoomEvent.MyMembership, RoomEvent.Timeline, RoomEvent.Receipt] as const;
-    for (const event of [...clientEvents, ...roomEvents]) client.on(event, schedule);
-    rebuildChatList(client);
+    if (!hasRooms || !userId || !client) return undefined;
+    const stopKeeping = keepChatsOnDevice(userId);
+    const stopWatching = watchRooms(client);
     return () => {
-      clearTimeout(timer);
-      for (const event of [...clientEvents, ...roomEvents]) client.off(event, schedule);
+      stopWatching();
+      stopKeeping();
     };
-  }, [clientReady]);
+  }, [hasRooms, userId]);
 }

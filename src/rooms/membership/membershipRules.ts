@@ -1,4 +1,6 @@
-import { EventType, KnownMembership, type MatrixClient } from "matrix-js-sdk";
+import { KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
+import { directRoomsWith } from "../direct/directChats.ts";
+import { isJoined } from "../direct/findDirectChats.ts";
 
 /** The rooms that the user left on their own, newest last, in their account. */
 export const LEFT_ROOMS_EVENT_TYPE = "im.wyndlark.left_rooms";
@@ -31,17 +33,16 @@ export function shouldAutoJoin(invite: InviteFacts): boolean {
 }
 
 /** The direct chats with a user that the own user is in, as the account lists them. */
-function joinedDirectRooms(client: MatrixClient, userId: string) {
-  const listed: unknown = client.getAccountData(EventType.Direct)?.getContent()[userId];
-  return (Array.isArray(listed) ? listed : [])
-    .map((roomId) => client.getRoom(String(roomId)))
-    .filter((room) => room?.getMyMembership() === KnownMembership.Join);
+export function joinedDirectRooms(client: MatrixClient, userId: string): Room[] {
+  return directRoomsWith(client, userId)
+    .flatMap((roomId) => client.getRoom(roomId) ?? [])
+    .filter(isJoined);
 }
 
 /** Whether the user has a direct chat with somebody, judged by what this device knows. */
 export function isDmContact(client: MatrixClient, userId: string): boolean {
   return joinedDirectRooms(client, userId).some((room) => {
-    const member = room?.getMember(userId);
-    return member ? member.membership === KnownMembership.Join : room?.getJoinedMemberCount() === 2;
+    const member = room.getMember(userId);
+    return member ? member.membership === KnownMembership.Join : room.getJoinedMemberCount() === 2;
   });
 }

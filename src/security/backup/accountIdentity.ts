@@ -16,6 +16,11 @@ export async function accountIdentity(client: MatrixClient, crypto: CryptoApi): 
   return (await publishedIdentity(client, crypto)) ?? (await newIdentity(client));
 }
 
+/** Whether the identity that this device holds is the account's. */
+export async function holdsPublishedIdentity(client: MatrixClient, crypto: CryptoApi): Promise<boolean> {
+  return (await publishedIdentity(client, crypto)) !== undefined;
+}
+
 /** What this device holds counts only if it is what the server shows to everybody: an upload may have failed earlier. */
 async function publishedIdentity(client: MatrixClient, crypto: CryptoApi): Promise<AccountIdentity | undefined> {
   const userId = client.getSafeUserId();

@@ -1,6 +1,7 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { CryptoEvent } from "matrix-js-sdk/lib/crypto-api/index.js";
 import { checkBackupStatus } from "./checkBackupStatus.ts";
+import { watchOwedWithdrawal } from "./owedWithdrawal.ts";
 import { refreshBackupStatus } from "./refreshBackupStatus.ts";
 import { getSskStorageInfo } from "../rememberedKey.ts";
 import { attemptAutoVerifyWithStoredSSK } from "../restore/autoVerify.ts";
@@ -18,6 +19,7 @@ export async function checkBackup(client: MatrixClient): Promise<boolean> {
   if (!status.checked) return false;
   // Another device may replace the backup at any time, or send its key late.
   client.on(CryptoEvent.KeyBackupStatus, () => void refreshBackupStatus());
+  watchOwedWithdrawal(client);
   // Somebody else may have looked, and set a backup up, in the meantime.
   if (getClient() !== client || useSessionStore.getState().backupStatus.checked) return true;
   session.setBackupStatus(status);

@@ -10,7 +10,10 @@ function clientWith(answer: unknown, matchesDecryptionKey = false): MatrixClient
     if (answer instanceof Error) throw answer;
     return answer;
   };
-  const crypto = { isKeyBackupTrusted: async () => ({ trusted: true, matchesDecryptionKey }) };
+  const crypto = {
+    isKeyBackupTrusted: async () => ({ trusted: true, matchesDecryptionKey }),
+    getActiveSessionBackupVersion: async () => INFO.version,
+  };
   return { http: { authedRequest }, getCrypto: () => crypto } as unknown as MatrixClient;
 }
 

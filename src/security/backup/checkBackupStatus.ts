@@ -1,8 +1,12 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { type BackupStatus, DEFAULT_BACKUP_STATUS } from "../../app/session/backupStatus.ts";
+import { enableBackup } from "./enableBackup.ts";
 import { fetchBackupInfo } from "./fetchBackupInfo.ts";
 
-/** Whether the account has a key backup that this device can read. Never fails; without an answer it isn't `checked`. */
+/**
+ * Whether the account has a key backup that this device can read; if so, the device adds its keys to it from now on.
+ * Never fails; without an answer it isn't `checked`.
+ */
 export async function checkBackupStatus(client: MatrixClient): Promise<BackupStatus> {
   try {
     const crypto = client.getCrypto();
@@ -10,7 +14,10 @@ export async function checkBackupStatus(client: MatrixClient): Promise<BackupSta
     const info = await fetchBackupInfo(client);
     if (!info) return { hasBackup: false, isTrusted: false, needsSetup: true, checked: true };
     // A signature alone makes a backup trustworthy, but opens nothing.
-    const { matchesDecryptionKey } = await crypto.isKeyBackupTrusted(info);
+    const { trusted, matchesDecryptionKey } = await crypto.isKeyBackupTrusted(info);
+    // The SDK looks for the backup once, at its start: after an outage just then, it would never add to it.
+    const isOff = (await crypto.getActiveSessionBackupVersion()) !== info.version;
+    if (isOff && (trusted || matchesDecryptionKey)) await enableBackup(crypto);
     return {
       hasBackup: true,
       isTrusted: matchesDecryptionKey,

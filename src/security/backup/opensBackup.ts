@@ -1,12 +1,26 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { backupPublicKey } from "../cryptoMachine.ts";
 import { withSubtleCrypto } from "../plainHttp/installFallbackSubtleCrypto.ts";
-import { BACKUP_SECRET, findKeyId, openSecret, readStoredSecrets } from "../secretStorage/secretStorage.ts";
+import {
+  BACKUP_SECRET,
+  findKeyId,
+  openSecret,
+  readStoredSecrets,
+  type StoredSecrets,
+} from "../secretStorage/secretStorage.ts";
 import { type BackupInfo, fetchBackupInfo } from "./fetchBackupInfo.ts";
 
 /** Whether a backup's private key belongs to that backup, and not to an earlier one. */
 export async function isKeyOfBackup(privateKey: string, info: BackupInfo): Promise<boolean> {
   return "public_key" in info.auth_data && info.auth_data.public_key === (await backupPublicKey(privateKey));
+}
+
+/** The account's keys that open this backup, as far as can be told without having them. */
+export function keysOfBackup({ keys, secrets }: StoredSecrets, info: BackupInfo): string[] {
+  const publicKey = "public_key" in info.auth_data ? info.auth_data.public_key : undefined;
+  return [...keys].flatMap(([id, { backup = publicKey }]) =>
+    secrets[BACKUP_SECRET]?.[id] && backup === publicKey ? [id] : [],
+  );
 }
 
 /**

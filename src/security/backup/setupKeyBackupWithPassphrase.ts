@@ -1,6 +1,6 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { decodeBase64, encodeBase64 } from "matrix-js-sdk/lib/base64.js";
-import type { CryptoApi } from "matrix-js-sdk/lib/crypto-api/index.js";
+import type { CryptoApi, GeneratedSecretStorageKey } from "matrix-js-sdk/lib/crypto-api/index.js";
 import type { UIAuthCallback } from "matrix-js-sdk/lib/interactive-auth.js";
 import { isRecord } from "../../app/values/isRecord.ts";
 import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
@@ -12,10 +12,14 @@ import { withSubtleCrypto } from "../plainHttp/installFallbackSubtleCrypto.ts";
 import { removeSskFromBrowser } from "../rememberedKey.ts";
 import { repeatPassing } from "../secretStorage/accountData.ts";
 import { addSecrets, dropOldKeys, opensAllSecrets, switchToKey } from "../secretStorage/moveSecrets.ts";
-import { BACKUP_SECRET, readStoredSecrets } from "../secretStorage/secretStorage.ts";
-import { accountIdentity } from "./accountIdentity.ts";
+import { BACKUP_SECRET, findKeyId, readStoredSecrets } from "../secretStorage/secretStorage.ts";
+import { accountIdentity, holdsPublishedIdentity } from "./accountIdentity.ts";
 import { enableBackup } from "./enableBackup.ts";
 import { type BackupInfo, fetchBackupInfo } from "./fetchBackupInfo.ts";
+import { keysOfBackup, opensBackup } from "./opensBackup.ts";
+import { changeCodeInTurn, oweWithdrawal, withdraw } from "./owedWithdrawal.ts";
+
+const MOST_ROUNDS = 3;
 
 /** Another device was changing the account's keys at the same time. Nothing is lost; trying again helps. */
 export class KeysChangedError extends Error {
@@ -33,6 +37,15 @@ interface SetupOptions {
   authorize?: UIAuthCallback<void>;
 }
 
+interface BackupSetupResult {
+  recoveryKey: string;
+  /** False while the earlier password and code may still open the history. They go when the server is back. */
+  oldCodeWithdrawn: boolean;
+}
+
+/** For work that nobody watches: it fails where the server wants a password. */
+export const withoutAsking: UIAuthCallback<void> = async (makeRequest) => void (await makeRequest(null));
+
 /**
  * Gives the account a backup that a new password and code open, and the old ones no more. Without a password, the code
  * alone opens it.
@@ -44,9 +57,9 @@ export async function setupKeyBackupWithPassphrase(
   client: MatrixClient,
   passphrase?: string,
   options: SetupOptions = {},
-): Promise<{ recoveryKey: string }> {
+): Promise<BackupSetupResult> {
   try {
-    return { recoveryKey: await withSubtleCrypto(() => replaceCode(client, passphrase, options)) };
+    return await changeCodeInTurn(() => withSubtleCrypto(() => replaceCode(client, passphrase, options)));
   } catch (error) {
     console.error("[Backup] Setting up the key backup failed:", error);
     throw error;
@@ -57,7 +70,7 @@ async function replaceCode(
   client: MatrixClient,
   passphrase: string | undefined,
   { keepCode, replaceBackup, authorize }: SetupOptions,
-): Promise<string> {
+): Promise<BackupSetupResult> {
   const crypto = client.getCrypto();
   if (!crypto) throw new Error("Encryption is not initialized");
   const userId = client.getUserId();
@@ -72,32 +85,91 @@ async function replaceCode(
   const recoveryKey = inGroupsOfFour(newKey.encodedPrivateKey);
   await keepCode?.(recoveryKey);
 
-  const stored = await readStoredSecrets(client);
+  const locking = { client, crypto, key: newKey, authorize: authorize ?? withPasswordCheck(userId) };
+  let oldCodeWithdrawn = await lockSecrets(locking, oldBackup, heldKey);
+  // A slow request of this set-up may have crossed another device's, which then withdrew this key as an old one.
+  for (let round = 1; !(await isInForce(locking)); round += 1) {
+    const backup = await repeatPassing(() => fetchBackupInfo(client));
+    const backupKey = backup && (await readHeldKey(crypto, backup));
+    // Where this set-up made no backup, the other device's change is simply the later one.
+    if (!backupKey || heldKey || round === MOST_ROUNDS) throw new KeysChangedError();
+    oldCodeWithdrawn = await lockSecrets(locking, backup, backupKey);
+  }
+  if (!keepCode) forgetBackupCode(userId);
+  await removeSskFromBrowser(userId, HOMESERVER_BASE_URL).catch(notice("The old remembered key could not be removed"));
+  return { recoveryKey, oldCodeWithdrawn };
+}
+
+/**
+ * For a backup that no code opens, since the stored secrets are an earlier one's: a device that holds its key locks
+ * them anew with the code that it has. Does nothing where some code may open the backup.
+ */
+export function lockOrphanedBackup(client: MatrixClient, privateKey: Uint8Array<ArrayBuffer>): Promise<void> {
+  return changeCodeInTurn(() =>
+    withSubtleCrypto(async () => {
+      const crypto = client.getCrypto();
+      const [stored, backup] = await Promise.all([readStoredSecrets(client), fetchBackupInfo(client)]);
+      const heldKey = crypto && backup && (await readHeldKey(crypto, backup));
+      if (!heldKey) return;
+      const ownKeyId = await findKeyId(stored, privateKey);
+      if (keysOfBackup(stored, backup).some((id) => id !== ownKeyId)) return;
+      // What is left of this code's own key would be found first, and opens the wrong backup.
+      if (ownKeyId) await dropOldKeys(client, [ownKeyId]);
+      await lockSecrets({ client, crypto, key: { privateKey }, authorize: withoutAsking }, backup, heldKey);
+    }),
+  );
+}
+
+interface Locking {
+  client: MatrixClient;
+  crypto: CryptoApi;
+  key: GeneratedSecretStorageKey;
+  authorize: UIAuthCallback<void>;
+}
+
+/** Makes the key the account's; without a held backup key, for a new backup. Answers whether the old codes are gone. */
+async function lockSecrets(
+  { client, crypto, key, authorize }: Locking,
+  oldBackup: BackupInfo | undefined,
+  heldKey: string | undefined,
+): Promise<boolean> {
+  const { keys, secrets } = await readStoredSecrets(client);
   const identity = await accountIdentity(client, crypto);
   const backupKey = heldKey ?? (await createBackupKey());
-  const keyId = await addSecrets(client, newKey, {
+  const newKeyId = await addSecrets(client, key, {
     "m.cross_signing.master": identity.keys.master,
     "m.cross_signing.self_signing": identity.keys.selfSigning,
     "m.cross_signing.user_signing": identity.keys.userSigning,
     [BACKUP_SECRET]: backupKey,
   });
-  await identity.publish(authorize ?? withPasswordCheck(userId)).catch(explainKeyConflict);
+  await identity.publish(authorize).catch(explainKeyConflict);
   // That may have waited long for a password. What another device did meanwhile counts.
   const backup = await repeatPassing(() => fetchBackupInfo(client));
-  if (backup?.version !== oldBackup?.version || !(await opensAllSecrets(client, keyId))) {
+  if (backup?.version !== oldBackup?.version || !(await opensAllSecrets(client, newKeyId))) {
     throw new KeysChangedError();
   }
-  await switchToKey(client, keyId);
+
+  const oldKeyIds = [
+    ...new Set([...keys.keys(), ...Object.values(secrets).flatMap((locks) => Object.keys(locks ?? {}))]),
+  ];
+  const withdrawal = { newKeyId, oldKeyIds, oldVersion: heldKey ? undefined : oldBackup?.version };
+  const replacesSomething = oldKeyIds.length > 0 || withdrawal.oldVersion !== undefined;
+  if (replacesSomething) oweWithdrawal(client.getSafeUserId(), withdrawal);
+  await switchToKey(client, newKeyId);
   // Last, since with it the earlier history is given up.
   if (!heldKey) await openNewBackup(client, crypto, backupKey);
+  return !replacesSomething || (await withdraw(client, withdrawal));
+}
 
-  await dropOldKeys(client, stored).catch(notice("The old backup code could not be withdrawn"));
-  if (oldBackup && !heldKey) {
-    await crypto.deleteKeyBackupVersion(oldBackup.version).catch(notice("The old backup could not be deleted"));
+/** Whether the code opens the current backup and the published identity. */
+async function isInForce({ client, crypto, key }: Locking): Promise<boolean> {
+  try {
+    return Boolean(await opensBackup(client, key.privateKey)) && (await holdsPublishedIdentity(client, crypto));
+  } catch (error) {
+    // The account has changed over, so its user must get the code all the same.
+    console.warn("[Backup] The new code could not be tried:", error);
+    return true;
   }
-  if (!keepCode) forgetBackupCode(userId);
-  await removeSskFromBrowser(userId, HOMESERVER_BASE_URL).catch(notice("The old remembered key could not be removed"));
-  return recoveryKey;
 }
 
 /** The private key of the account's backup, when this device has it. */
@@ -110,7 +182,7 @@ async function readHeldKey(crypto: CryptoApi, backup: BackupInfo): Promise<strin
 async function openNewBackup(client: MatrixClient, crypto: CryptoApi, backupKey: string): Promise<void> {
   const version = await repeatPassing(() => createBackupVersion(client, backupKey));
   await crypto.storeSessionBackupPrivateKey(decodeBase64(backupKey), version);
-  await enableBackup(crypto).catch(notice("The new backup waits for the next start"));
+  await enableBackup(crypto).catch(notice("The new backup waits for the next check"));
   await shareSecret(client, BACKUP_SECRET).catch(notice("The new backup key could not be shared with other devices"));
 }
 

@@ -13,6 +13,7 @@ import {
 } from "./backupCode.ts";
 import { backupCodeKeys } from "./backupCodeNames.ts";
 import { deleteSealKey, sealText, unsealText } from "../sealKey.ts";
+import { readStoredSealKey } from "../sealKeyDatabase.ts";
 
 const ANN = "@ann:example.org";
 const CODE = "EsT4 SwpM L8YA sV9e";
@@ -42,7 +43,13 @@ test("a key being made while it is deleted doesn't come back", async () => {
   const sealing = sealText(ANN, CODE);
   await deleteSealKey(ANN);
   const sealed = await sealing;
-  expect(sealed && (await unsealText(ANN, sealed))).toBeNull();
+  expect(sealed).toBeNull();
+  expect(await readStoredSealKey(ANN)).toBeNull();
+});
+
+test("the page can use the key, and never read it", async () => {
+  await sealText(ANN, CODE);
+  expect(await readStoredSealKey(ANN)).toMatchObject({ extractable: false });
 });
 
 test("the kept code is never in clear, and asks to be saved until it is", async () => {

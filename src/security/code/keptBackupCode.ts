@@ -1,7 +1,9 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { getClient } from "../../app/client/clientState.ts";
+import { settleToPair } from "../../app/session/passwordCheck/passwordCheck.ts";
 import { withTimeout } from "../../app/waiting/withTimeout.ts";
 import { opensBackup } from "../backup/opensBackup.ts";
+import { lockOrphanedBackup } from "../backup/setupKeyBackupWithPassphrase.ts";
 import { decodeRecoveryKeyText } from "../restore/recoveryKeyText.ts";
 import { forgetBackupCode, readBackupCode } from "./backupCode.ts";
 
@@ -11,12 +13,19 @@ const LOOK_UP_MS = 8000;
  * The code kept on this device, if it opens the account's backup. The code of a backup that was replaced since, maybe
  * on another device, is forgotten. Fails when the server can't tell.
  */
-async function checkKeptCode(client: MatrixClient, userId: string): Promise<string | null> {
+export async function checkKeptCode(client: MatrixClient, userId: string): Promise<string | null> {
   const kept = await readBackupCode(userId);
   if (!kept) return null;
-  const opens = await opensBackup(client, decodeRecoveryKeyText(kept.code));
-  if (opens === false) forgetBackupCode(userId);
-  return opens ? kept.code : null;
+  const key = decodeRecoveryKeyText(kept.code);
+  const opens = await opensBackup(client, key);
+  if (opens !== false) return opens ? kept.code : null;
+
+  // The code opens the history from the first step on, also where the server then wants a password for the identity.
+  const [failure] = await settleToPair(lockOrphanedBackup(client, key));
+  if (await opensBackup(client, key)) return kept.code;
+  if (failure) throw failure;
+  forgetBackupCode(userId);
+  return null;
 }
 
 /** For offering to save the code; nothing while the server can't be asked. */

@@ -2,8 +2,11 @@ import { type MatrixClient, SecretStorage } from "matrix-js-sdk";
 import type { GeneratedSecretStorageKey } from "matrix-js-sdk/lib/crypto-api/index.js";
 import { secureRandomString } from "matrix-js-sdk/lib/randomstring.js";
 import lockSecret from "matrix-js-sdk/lib/utils/encryptAESSecretStorageItem.js";
+import { backupPublicKey } from "../cryptoMachine.ts";
 import { readAccountData, writeAccountData } from "./accountData.ts";
 import {
+  BACKUP_FIELD,
+  BACKUP_SECRET,
   DEFAULT_KEY_TYPE,
   keyType,
   type LockedSecret,
@@ -11,7 +14,6 @@ import {
   readStoredSecrets,
   SECRET_NAMES,
   type SecretName,
-  type StoredSecrets,
 } from "./secretStorage.ts";
 
 /*
@@ -42,6 +44,7 @@ export async function addSecrets(
     algorithm: SecretStorage.SECRET_STORAGE_ALGORITHM_V1_AES,
     iv,
     mac,
+    [BACKUP_FIELD]: await backupPublicKey(secrets[BACKUP_SECRET]),
     ...(passphrase && { passphrase }),
   });
   for (const name of SECRET_NAMES) {
@@ -63,12 +66,11 @@ export async function switchToKey(client: MatrixClient, keyId: string): Promise<
 }
 
 /** Last step: the codes that there were before stop working. */
-export async function dropOldKeys(client: MatrixClient, { keys, secrets }: StoredSecrets): Promise<void> {
+export async function dropOldKeys(client: MatrixClient, keyIds: string[]): Promise<void> {
+  if (keyIds.length === 0) return;
+  const isNew = ([keyId]: [string, unknown]) => !keyIds.includes(keyId);
   for (const name of SECRET_NAMES) {
-    const old = secrets[name];
-    if (!old) continue;
-    const isNew = ([keyId]: [string, unknown]) => !(keyId in old);
     await changeLocks(client, name, (locked) => Object.fromEntries(Object.entries(locked).filter(isNew)));
   }
-  for (const keyId of keys.keys()) await writeAccountData(client, keyType(keyId), {});
+  for (const keyId of keyIds) await writeAccountData(client, keyType(keyId), {});
 }

@@ -20,6 +20,7 @@ export const SECRET_NAMES = [
 export type SecretName = (typeof SECRET_NAMES)[number];
 
 export const DEFAULT_KEY_TYPE = "m.secret_storage.default_key";
+export const BACKUP_FIELD = "com.wyndlark.backup";
 export const keyType = (keyId: string): string => `m.secret_storage.key.${keyId}`;
 
 /** One secret, locked once with each key. */
@@ -31,6 +32,8 @@ export interface KeyDescription {
   mac: string;
   /** Present when the key comes from a password. */
   passphrase?: { salt: string; iterations: number };
+  /** The public key of the backup that this key was made for. Other clients don't say. */
+  backup?: string;
 }
 
 export interface StoredSecrets {
@@ -53,6 +56,7 @@ function readKeyDescription(content: Record<string, unknown> | undefined): KeyDe
     iv: typeof content.iv === "string" ? content.iv : "",
     mac: typeof content.mac === "string" ? content.mac : "",
     passphrase: readPassphrase(content.passphrase),
+    backup: typeof content[BACKUP_FIELD] === "string" ? content[BACKUP_FIELD] : undefined,
   };
 }
 

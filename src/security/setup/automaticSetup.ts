@@ -5,7 +5,11 @@ import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { translate } from "../../text/translate.ts";
 import { checkBackupStatus } from "../backup/checkBackupStatus.ts";
 import { refreshBackupStatus } from "../backup/refreshBackupStatus.ts";
-import { KeysChangedError, setupKeyBackupWithPassphrase } from "../backup/setupKeyBackupWithPassphrase.ts";
+import {
+  KeysChangedError,
+  setupKeyBackupWithPassphrase,
+  withoutAsking,
+} from "../backup/setupKeyBackupWithPassphrase.ts";
 import { keepBackupCodeSealed } from "../code/backupCode.ts";
 import { finishSetup } from "./finishSetup.ts";
 import { requireClient } from "./requireClient.ts";
@@ -82,7 +86,7 @@ export const catchUpOnSetup = (client: MatrixClient, userId: string): Promise<vo
         async keepCode(code) {
           if (!(await keepBackupCodeSealed(userId, code))) throw new Error("This device can't keep the backup code");
         },
-        authorize: async (makeRequest) => void (await makeRequest(null)),
+        authorize: withoutAsking,
       });
       session.setShowFirstTimeSetup(false);
       session.setNeedsFirstTimeSetup(false);

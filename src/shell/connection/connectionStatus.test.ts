@@ -39,6 +39,11 @@ test.each<[string, Step[], (string | null)[]]>([
     ["offline", "online", "offline"],
   ],
   [
+    "a glitch right after a recovery",
+    [sync("ERROR"), wait(5000), sync("SYNCING"), sync("RECONNECTING"), sync("SYNCING"), wait(1500)],
+    ["offline", "online", null],
+  ],
+  [
     "the newest trouble after one grace time",
     [sync("ERROR"), wait(3000), sync("RECONNECTING"), wait(2000)],
     ["reconnecting"],

@@ -76,10 +76,12 @@ export function createConnectionStatus(
   }
 
   function reportGood(): void {
+    const wasBad = latestBad !== undefined;
     latestBad = undefined;
     cancelPending();
-    if (!shown || shown === "online") return;
-    show("online");
+    // Trouble right after a recovery has stopped the clock of "online", which now starts again.
+    if (!shown || (shown === "online" && !wasBad)) return;
+    if (shown !== "online") show("online");
     onlineTimer = setTimeout(() => show(null), connectedMs);
   }
 

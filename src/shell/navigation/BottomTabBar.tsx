@@ -1,14 +1,15 @@
-import { type LucideIcon, MessageCircle, Settings } from "lucide-react";
+import { type LucideIcon, MessageCircle, Settings, UsersRound } from "lucide-react";
 import type { ComponentType } from "react";
 import { useLocation } from "react-router";
 import type { TextKey } from "../../text/catalogue.ts";
 import { translate } from "../../text/translate.ts";
-import { AttentionDot, UnreadBadge } from "./TabMarks.tsx";
+import { AttentionDot, InvitesBadge, UnreadBadge } from "./TabMarks.tsx";
 import { type Tab, tabForPath } from "./tabs.ts";
 import { useGoToTab } from "./useGoToTab.ts";
 
 const TABS: { tab: Tab; Icon: LucideIcon; label: TextKey; Mark: ComponentType }[] = [
   { tab: "chats", Icon: MessageCircle, label: "app.nav.chats", Mark: UnreadBadge },
+  { tab: "contacts", Icon: UsersRound, label: "app.nav.contacts", Mark: InvitesBadge },
   { tab: "settings", Icon: Settings, label: "app.nav.settings", Mark: AttentionDot },
 ];
 

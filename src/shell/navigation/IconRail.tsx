@@ -1,4 +1,4 @@
-import { MessageCircle, Settings } from "lucide-react";
+import { MessageCircle, Settings, UsersRound } from "lucide-react";
 import { useLocation } from "react-router";
 import { translate } from "../../text/translate.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
@@ -7,7 +7,7 @@ import { useSettingsDialogStore } from "../../people/settings/settingsDialogStor
 import { Avatar } from "../../app/ui/Avatar.tsx";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { Tooltip } from "../../app/ui/Tooltip.tsx";
-import { AttentionDot, UnreadBadge } from "./TabMarks.tsx";
+import { AttentionDot, InvitesBadge, UnreadBadge } from "./TabMarks.tsx";
 import { tabForPath } from "./tabs.ts";
 import { useGoToTab } from "./useGoToTab.ts";
 
@@ -30,6 +30,17 @@ export function IconRail() {
           data-testid="icon-nav-chats"
         >
           <UnreadBadge />
+        </IconButton>
+      </Tooltip>
+      <Tooltip text={translate("app.nav.contacts")} side="right">
+        <IconButton
+          icon={UsersRound}
+          label={translate("app.nav.contacts")}
+          aria-current={tab === "contacts" ? "page" : undefined}
+          onClick={() => goToTab("contacts")}
+          data-testid="icon-nav-contacts"
+        >
+          <InvitesBadge testId="badge-incoming-invites" />
         </IconButton>
       </Tooltip>
       <Tooltip text={translate("app.nav.settings")} side="right">

@@ -1,6 +1,7 @@
 import { Navigate, Route, Routes, useLocation } from "react-router";
 import { ChatsPage } from "../../chat/page/ChatsPage.tsx";
 import { SettingsRoutePage } from "../../people/settings/SettingsRoutePage.tsx";
+import { InvitationsPage } from "../../rooms/invitations/InvitationsPage.tsx";
 import { SecretStorageKeyPrompt } from "../../security/SecretStorageKeyPrompt.tsx";
 import { SecureSessionSetupScreen } from "../../security/SecureSessionSetupScreen.tsx";
 import { PasswordCheckDialog } from "../../signin/passwordCheck/PasswordCheckDialog.tsx";
@@ -10,6 +11,7 @@ import { SignedInShell } from "../SignedInShell.tsx";
 export function SignedInRoutes() {
   const loginSetupActive = useSessionStore((state) => state.loginSetupActive);
   const home = <Navigate to={loginSetupActive ? "/login/setup" : "/chats"} replace />;
+  const invitations = <Navigate to="/contacts/invitations" replace />;
   const setup = <Navigate to="/login/setup" replace />;
   return (
     <>
@@ -20,6 +22,9 @@ export function SignedInRoutes() {
         <Route path="/login/setup" element={<SecureSessionSetupScreen />} />
         <Route element={<SignedInShell />}>
           <Route path="/chats/*" element={<ChatsPage />} />
+          <Route path="/contacts/invitations" element={<InvitationsPage />} />
+          <Route path="/contacts" element={invitations} />
+          <Route path="/invitations" element={invitations} />
           <Route path="/signin/scan" element={<SigninScanRedirect />} />
           <Route path="/settings/:page?" element={<SettingsRoutePage />} />
           <Route path="*" element={home} />

@@ -22,5 +22,6 @@ test("the app's own devices are asked first, then those in use, at most four", (
   ];
   const ids = selectApproverDevices(devices, "this", NOW).map(({ device_id }) => device_id);
   expect(ids).toEqual(["app", "old-app", "today", "yesterday"]);
-  expect(selectApproverDevices([device("fortnight", 14)], "this", NOW)).toHaveLength(1);
+  const old = [device("fortnight", 14), device("gone", 15), device("never", undefined)];
+  expect(selectApproverDevices(old, "this", NOW)).toEqual([old[0]]);
 });

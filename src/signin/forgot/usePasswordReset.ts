@@ -8,13 +8,15 @@ interface NewPassword {
   logoutDevices: boolean;
 }
 
+/** Of the whole page: an attempt that was left behind would still set its password when its mail is opened. */
+let running: AbortController | undefined;
+
 /**
  * One password reset at a time, as a view follows it. It outlives the view: the user leaves to read the e-mail,
  * and the password is set as soon as they open the link.
  */
 export function usePasswordReset() {
   const [busy, setBusy] = useState(false);
-  const [running, setRunning] = useState<AbortController>();
   const [resend, setResend] = useState<() => Promise<unknown>>();
 
   /** Tells whether the password is set; false after a cancel. */
@@ -22,7 +24,7 @@ export function usePasswordReset() {
     running?.abort();
     const attempt = new AbortController();
     const { signal } = attempt;
-    setRunning(attempt);
+    running = attempt;
     setBusy(true);
     try {
       const onSent = (send: () => Promise<unknown>) => setResend(() => send);

@@ -10,6 +10,7 @@ import { BrandHeader } from "../frame/BrandHeader.tsx";
 import { ChoiceButton } from "../frame/ChoiceButton.tsx";
 import { useWideLayout } from "../frame/useWideLayout.ts";
 import { SsoButtons } from "../providers/SsoButtons.tsx";
+import { SignupFailure } from "../signup/SignupFailure.tsx";
 import { useSignupEmailStore } from "../signup/signupState.ts";
 
 /** The ways to sign in. */
@@ -31,6 +32,7 @@ export function LoginChoices() {
           {translate("auth.login.pendingSignUp", { email: signupEmail })}
         </p>
       )}
+      <SignupFailure />
       {notice && (
         <AuthAlert title={translate(deleted ? "auth.login.accountDeleted" : "auth.login.signedOut")}>
           {notice}

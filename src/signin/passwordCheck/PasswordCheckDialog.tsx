@@ -1,6 +1,6 @@
 import { CircleExclamationPoint, X } from "lucide-react";
 import { type FormEvent, useEffect, useRef, useState } from "react";
-import { submitPasswordCheck } from "../../app/session/passwordCheck/passwordCheck.ts";
+import { providerSessionOf, submitPasswordCheck } from "../../app/session/passwordCheck/passwordCheck.ts";
 import {
   cancelPasswordCheck,
   clearPasswordCheckError,
@@ -12,11 +12,14 @@ import { DialogActions } from "../../app/ui/DialogActions.tsx";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { Overlay, OverlayTitle } from "../../app/ui/Overlay.tsx";
 import { translate } from "../../text/translate.ts";
+import { ProviderCheck } from "./ProviderCheck.tsx";
 
 /** Asks for the account's password when the server wants it for something protected. Shows itself then. */
 export function PasswordCheckDialog() {
-  const open = usePasswordCheckStore((state) => state.pendingRequest !== null);
-  return open && <PasswordForm />;
+  const request = usePasswordCheckStore((state) => state.pendingRequest);
+  if (!request) return null;
+  const session = providerSessionOf(request.authData);
+  return session ? <ProviderCheck userId={request.userId} session={session} /> : <PasswordForm />;
 }
 
 function PasswordForm() {

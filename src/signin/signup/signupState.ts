@@ -70,9 +70,11 @@ interface SignupEmail {
   /** The address of a sign-up that waits for the link in its e-mail. */
   email: string | null;
   resend: (() => Promise<unknown>) | null;
+  /** Why a sign-up failed after its form was left. */
+  failure: string | null;
 }
 
-const NOTHING_WAITS: SignupEmail = { email: null, resend: null };
+const NOTHING_WAITS: SignupEmail = { email: null, resend: null, failure: null };
 
 export const useSignupEmailStore = create<SignupEmail>(() => NOTHING_WAITS);
 

@@ -4,9 +4,10 @@ import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
 import { translate } from "../../text/translate.ts";
 import type { SigninMethod } from "../login/signinMethods.ts";
 import { lookUpSigninMethods } from "../otherDevice/signinService.ts";
+import { useAttempts } from "../useAttempts.ts";
 import { createAccount } from "./createAccount.ts";
 import { isEmailInUse, registerErrorText } from "./registerErrorText.ts";
-import { cancelSignupEmailStep, noteInviteCodeNeeded, signupOffersEmail } from "./signupState.ts";
+import { cancelSignupEmailStep, noteInviteCodeNeeded, signupOffersEmail, useSignupEmailStore } from "./signupState.ts";
 import { askForUsername } from "./usernameFromName.ts";
 import { type FieldErrors, type RegisterValues, validateRegisterForm } from "./validateRegisterForm.ts";
 
@@ -33,7 +34,7 @@ export function useSignUp() {
   const [usernameCheck, setUsernameCheck] = useState<UsernameCheck>("idle");
   /** The address already has an account, which signs in these ways. */
   const [emailInUse, setEmailInUse] = useState<{ email: string; methods: SigninMethod[] }>();
-  const [attempts] = useState(latestOf);
+  const attempts = useAttempts();
   const [usernameChecks] = useState(latestOf);
 
   const setError = (field: keyof RegisterValues, text?: string) => setErrors((known) => ({ ...known, [field]: text }));
@@ -78,6 +79,7 @@ export function useSignUp() {
       });
     } catch (failure) {
       if (isLatest()) await explain(failure, emailMode, isLatest);
+      else useSignupEmailStore.setState({ failure: registerErrorText(failure).text });
     }
     if (isLatest()) setBusy(false);
   }

@@ -10,6 +10,7 @@ export const chats = {
   resizeThreads: "Resize thread panel",
   close: "Close",
   retry: "Retry",
+  notLoaded: "Couldn’t open this. Check your connection and try again.",
   jumpToUnread: "Jump to unread",
   toFirst: "To the first message",
   toLatest: "To the latest",
@@ -112,6 +113,8 @@ export const chats = {
     noneTitle: "No conversations yet",
     noneBody: "Find a contact to start your first conversation",
     findContacts: "Find Contacts",
+    syncingTitle: "Syncing your conversations",
+    syncingBody: "This may take a moment on first load",
   },
   list: {
     title: "Chats",

@@ -82,6 +82,16 @@ export const settings = {
     body: "Your chats stay in your backup. Next time you sign in, you'll load them with your backup password.",
     noBackupBody:
       "Your chat history isn't backed up. After signing out, older messages may not be readable again on any device.",
+    checkingBody: "Checking that your chats are in your backup…",
+    codeBody: "Your chats stay in your backup. Next time you sign in, you'll load them with your backup code.",
+    unsavedCodeBody:
+      "You haven't saved your backup code yet. Signing out removes it from this device, and you need it to load your chat history again.",
+    behindBody:
+      "Some messages on this device aren't in your backup. After signing out, they may not be readable again on any device.",
+    uncheckedBody:
+      "We couldn't check your backup. After signing out, older messages may not be readable again on any device.",
+    noCodeBody:
+      "You have no backup password, and this device doesn't have your backup code. Without that code or another signed-in device, you can't load your chat history again.",
     confirm: "Sign out",
     anyway: "Sign out anyway",
     backUpFirst: "Back up first",

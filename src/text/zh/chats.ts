@@ -13,6 +13,7 @@ export const chats: SameKeys<typeof english> = {
   resizeThreads: "调整讨论串面板的宽度",
   close: "关闭",
   retry: "重试",
+  notLoaded: "无法打开。请检查网络连接后重试。",
   jumpToUnread: "跳到未读",
   toFirst: "跳到第一条消息",
   toLatest: "跳到最新消息",
@@ -115,6 +116,8 @@ export const chats: SameKeys<typeof english> = {
     noneTitle: "还没有聊天",
     noneBody: "找一位联系人，开始第一次聊天",
     findContacts: "查找联系人",
+    syncingTitle: "正在同步你的聊天",
+    syncingBody: "首次加载可能需要一点时间",
   },
   list: {
     title: "聊天",

@@ -1,6 +1,7 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { reportClientError } from "../../errors/clientErrorReports.ts";
 import { isRecord } from "../../values/isRecord.ts";
+import { hasCryptoStore, readDurableDeviceId } from "../../session/signIn/durableDevice.ts";
 import { tabStorage } from "../../storage/quietStorage.ts";
 import { withTimeout } from "../../waiting/withTimeout.ts";
 import { sessionLost } from "../clientState.ts";
@@ -42,6 +43,7 @@ export async function startCrypto(
   isNewHere: boolean,
   start: CryptoStart,
 ): Promise<void> {
+  await refuseVanishedStore(client, deviceId);
   const repeat = withTimeout(isRepeatWasmLoad(), HISTORY_LIMIT_MS, "Checking the encryption cache");
   startWasmProgress(await repeat.catch(() => false));
   try {
@@ -56,6 +58,14 @@ export async function startCrypto(
   tabStorage.remove(UNREADABLE_KEY);
   stopWasmProgress();
   reportWasmProgress("complete", 100, "Encryption ready!");
+}
+
+/** A new store would make new keys, and under the device's old ID nobody would take them. */
+async function refuseVanishedStore(client: MatrixClient, deviceId: string): Promise<void> {
+  if (readDurableDeviceId() !== deviceId || (await hasCryptoStore()) !== false) return;
+  const failure = new Error("The browser has dropped this device's keys");
+  sessionLost(client, failure);
+  throw failure;
 }
 
 /** Settles when the encryption runs after all, fails when a later start may do better, and else loads the page anew. */

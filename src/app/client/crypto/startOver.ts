@@ -2,7 +2,8 @@ import type { MatrixClient } from "matrix-js-sdk";
 import { pause } from "../../waiting/pause.ts";
 import { tabStorage } from "../../storage/quietStorage.ts";
 
-const RELOADED_AT_KEY = "wyndlark-crypto-reloaded-at";
+/** The page's guard against lost scripts (index.html) goes by the same clock: one failure can call on both. */
+const RELOADED_AT_KEY = "wyndlark.reloadedForScripts";
 const RELOAD_GAP_MS = 30_000;
 
 /** Loads the page anew, where only that can free what is stuck. Never settles, and never reloads in a tight loop. */

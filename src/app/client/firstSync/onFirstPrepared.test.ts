@@ -2,6 +2,7 @@ import { type MatrixClient, SyncState } from "matrix-js-sdk";
 import { expect, test, vi } from "vitest";
 import { type SessionSteps, setSessionSteps } from "../../session/sessionSteps.ts";
 import { useSessionStore } from "../../session/sessionStore.ts";
+import { pause } from "../../waiting/pause.ts";
 import { onFirstPrepared } from "./onFirstPrepared.ts";
 
 test("old devices stay while one of them may be the only one that reads the history", async () => {
@@ -14,6 +15,7 @@ test("old devices stay while one of them may be the only one that reads the hist
 
   session.setLoginSetupActive(false);
   session.setBackupStatus({ hasBackup: true, isTrusted: false, needsSetup: true, checked: true });
+  await pause(10);
   expect(getDevices).not.toHaveBeenCalled();
   session.setBackupStatus({ hasBackup: true, isTrusted: true, needsSetup: false, checked: true });
   await vi.waitFor(() => expect(getDevices).toHaveBeenCalled());

@@ -23,10 +23,10 @@ export async function openRoomStore(client: MatrixClient, store: IndexedDBStore)
   const step = "Reading saved chats";
   setBootStep(step);
   try {
-    await withTimeout(store.startup(), OPEN_LIMIT_MS, step);
-    setRoomStore(store);
+    const opening = store.startup().then(() => store.getSavedSyncToken());
     // A database can be there without rooms, when the page died in its first sync.
-    const hasRooms = Boolean(await store.getSavedSyncToken());
+    const hasRooms = Boolean(await withTimeout(opening, OPEN_LIMIT_MS, step));
+    setRoomStore(store);
     if (hasRooms) readAhead(store);
     return hasRooms;
   } catch (error) {

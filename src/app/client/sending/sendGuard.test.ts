@@ -23,7 +23,7 @@ function fakeClient({ server, encryptsAfterMs = Infinity, noCrypto }: Situation)
   const knows = () => Date.now() - begin >= encryptsAfterMs;
   const sent: string[] = [];
   const client = {
-    getRoom: () => (knows() ? {} : null),
+    getRoom: () => (knows() || noCrypto ? {} : null),
     getCrypto: () => (noCrypto ? undefined : { isEncryptionEnabledInRoom: async () => knows() }),
     getStateEvent: vi.fn(async () => {
       if (server instanceof Error) throw server;

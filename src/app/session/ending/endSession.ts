@@ -16,7 +16,8 @@ const LAST_UPLOADS_MS = 5000;
 
 /** One ending at a time, whoever asked for it. */
 let signOutInProgress = false;
-let deletingAccount = false;
+/** While the account is being deleted a dead token tells nothing yet: only that request's answer says why it died. */
+let deletion: { lostMeanwhile?: () => void } | undefined;
 
 /** The user's own sign-out. `keepBackupCode`: they weren't told that the backup code goes with it. */
 export async function signOut({ keepBackupCode }: Pick<LogoutOptions, "keepBackupCode"> = {}): Promise<void> {
@@ -39,6 +40,11 @@ async function finishUploads(client: MatrixClient): Promise<void> {
 
 /** For a session that the server has ended, or that can't go on because its keys on this device are unreadable. */
 export function handleSessionRevoked(client: MatrixClient | undefined, error?: unknown): void {
+  if (deletion) deletion.lostMeanwhile ??= () => endLostSession(client, error, false);
+  else endLostSession(client, error, false);
+}
+
+function endLostSession(client: MatrixClient | undefined, error: unknown, accountDeleted: boolean): void {
   if (client !== getClient() || signOutInProgress) return;
   signOutInProgress = true;
   const { errcode, data } = isRecord(error) ? error : {};
@@ -52,9 +58,9 @@ export function handleSessionRevoked(client: MatrixClient | undefined, error?: u
   // The sign-in screen shows at once: from here on it has to know that nobody can sign in yet.
   session.setEndingSession();
   holdLogIns();
-  session.setSignedOutNotice(deletingAccount ? ACCOUNT_DELETED_NOTICE : SIGNED_OUT_NOTICE);
+  session.setSignedOutNotice(accountDeleted ? ACCOUNT_DELETED_NOTICE : SIGNED_OUT_NOTICE);
   session.clearSession();
-  void cleanUpLostSession({ serverLogout: !tokenIsDead, keepBackupCode: !deletingAccount });
+  void cleanUpLostSession({ serverLogout: !tokenIsDead, keepBackupCode: !accountDeleted });
 }
 
 async function cleanUpLostSession(options: LogoutOptions): Promise<void> {
@@ -78,11 +84,13 @@ export function endRevokedSession(): void {
 export async function deleteAccount(auth?: AuthDict): Promise<void> {
   const client = getClient();
   if (!client) throw new Error("Not signed in");
-  deletingAccount = true;
+  deletion = {};
   try {
     await client.deactivateAccount(auth, true);
-    handleSessionRevoked(client);
+    endLostSession(client, undefined, true);
   } finally {
-    deletingAccount = false;
+    const lost = deletion?.lostMeanwhile;
+    deletion = undefined;
+    lost?.();
   }
 }

@@ -23,7 +23,9 @@ beforeEach(() => usePasswordCheckStore.setState({ pendingRequest: null, error: n
 test("asks for nothing when the server doesn't", async () => {
   await check(requestFailing());
   await expect(check(requestFailing(new ConnectionError("offline")))).rejects.toThrow("offline");
-  await expect(check(requestFailing(refusal("s", "m.login.sso")))).rejects.toThrow("not supported by this client");
+  await expect(check(requestFailing(refusal("s", "m.login.recaptcha")))).rejects.toThrow(
+    "not supported by this client",
+  );
   expect(store().pendingRequest).toBeNull();
 });
 

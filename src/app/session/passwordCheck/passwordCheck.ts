@@ -1,9 +1,18 @@
 import type { AuthDict, UIAuthCallback } from "matrix-js-sdk";
 import { translate } from "../../../text/translate.ts";
+import { isPassingFailure } from "../../errors/isPassingFailure.ts";
 import { type AuthDemand, readAuthDemand } from "./authDemand.ts";
 import { usePasswordCheckStore } from "./passwordCheckStore.ts";
 
 const PASSWORD_STAGE = "m.login.password";
+const PROVIDER_STAGE = "m.login.sso";
+
+const offers = (demand: AuthDemand, stage: string) => Boolean(demand.flows?.some((stages) => stages.includes(stage)));
+
+/** An account without a password is confirmed on its provider's page; gives the session that waits for that. */
+export function providerSessionOf(demand: AuthDemand): string | undefined {
+  return !offers(demand, PASSWORD_STAGE) && offers(demand, PROVIDER_STAGE) ? demand.session : undefined;
+}
 
 export function passwordAnswer(userId: string, password: string, session: string | undefined): AuthDict {
   return { type: PASSWORD_STAGE, identifier: { type: "m.id.user", user: userId }, password, session };
@@ -41,7 +50,7 @@ export function withPasswordCheck(userId: string): UIAuthCallback<void> {
       throw failure;
     }
     console.info("[UIA] UIA required, auth data:", { flows: demand.flows, session: demand.session });
-    if (!demand.flows?.some((stages) => stages.includes(PASSWORD_STAGE))) {
+    if (!offers(demand, PASSWORD_STAGE) && !providerSessionOf(demand)) {
       console.error("[UIA] Server does not support password authentication", demand.flows);
       throw new Error(translate("shared.passwordCheck.unsupported"));
     }
@@ -51,7 +60,7 @@ export function withPasswordCheck(userId: string): UIAuthCallback<void> {
         setPendingRequest({ authData, userId, makeRequest, resolve, reject });
       });
     const { preProvidedPassword } = usePasswordCheckStore.getState();
-    if (!preProvidedPassword) return await askUser(demand);
+    if (!preProvidedPassword || providerSessionOf(demand)) return await askUser(demand);
 
     console.info("[UIA] Using pre-provided password from modal");
     setPreProvidedPassword(null);
@@ -67,6 +76,18 @@ export function withPasswordCheck(userId: string): UIAuthCallback<void> {
     if (newDemand) setError(translate("shared.passwordCheck.wrongPassword"));
     return await answer;
   };
+}
+
+/** Sends the waiting request again, in case the provider has confirmed by now. Until it has, the request waits on. */
+export async function askIfProviderConfirmed(): Promise<void> {
+  const { pendingRequest: request, setPendingRequest } = usePasswordCheckStore.getState();
+  if (!request) return;
+  const [failure] = await settleToPair(request.makeRequest({ session: request.authData.session }));
+  if (usePasswordCheckStore.getState().pendingRequest !== request) return;
+  if (!failure) request.resolve();
+  else if (readAuthDemand(failure)?.flows || isPassingFailure(failure)) return;
+  else request.reject(failure);
+  setPendingRequest(null);
 }
 
 /** Sends the waiting request again with the password typed into the dialog. */

@@ -1,5 +1,7 @@
 import { deviceStorage } from "../../storage/quietStorage.ts";
+import { withTimeout } from "../../waiting/withTimeout.ts";
 
+const LIST_LIMIT_MS = 5000;
 const DURABLE_DEVICE_KEY = "matrix_durable_device_id";
 
 /** Whose client started last in this browser, and so whose the databases are. */
@@ -21,4 +23,14 @@ export function saveDurableDeviceId(deviceId: string): void {
 
 export function forgetDurableDeviceId(): void {
   deviceStorage.remove(DURABLE_DEVICE_KEY);
+}
+
+/** Browsers also drop databases by themselves. Nothing where the browser can't tell. */
+export async function hasCryptoStore(): Promise<boolean | undefined> {
+  try {
+    const databases = await withTimeout(indexedDB.databases(), LIST_LIMIT_MS, "Listing the databases");
+    return databases.some(({ name }) => name?.endsWith("matrix-sdk-crypto"));
+  } catch {
+    return undefined;
+  }
 }

@@ -2,7 +2,7 @@ import { createClient, type LoginRequest } from "matrix-js-sdk";
 import { deviceStorage } from "../../storage/quietStorage.ts";
 import { setCurrentSessionUserId, whenLogInMayStart } from "../ending/deviceGate.ts";
 import { deviceDisplayName } from "./deviceName.ts";
-import { LAST_USER_KEY, readDurableDeviceId } from "./durableDevice.ts";
+import { hasCryptoStore, LAST_USER_KEY, readDurableDeviceId } from "./durableDevice.ts";
 
 /** What a log-in gives: the screens save it as the session and start the client with it. */
 export interface SessionCredentials {
@@ -52,14 +52,8 @@ function isSomebodyElse(username: string | undefined): boolean {
   return username !== undefined && owner !== null && !owner.startsWith(`@${username.toLowerCase()}:`);
 }
 
-/** Browsers also drop databases by themselves: a device whose keys are gone can't come back under its old ID. */
+/** A device whose keys are gone can't come back under its old ID. */
 async function reusableDeviceId(): Promise<string | undefined> {
   const deviceId = readDurableDeviceId();
-  if (!deviceId) return undefined;
-  try {
-    const databases = await indexedDB.databases();
-    return databases.some(({ name }) => name?.includes("matrix-sdk-crypto")) ? deviceId : undefined;
-  } catch {
-    return undefined;
-  }
+  return deviceId && (await hasCryptoStore()) ? deviceId : undefined;
 }

@@ -1,0 +1,143 @@
+import type { Locator, Page } from "@playwright/test";
+import { expectAccessible } from "../harness/accessible.ts";
+import { expect, test } from "../harness/journey.ts";
+import { bubbleOf, clipboardOf, composerOf, menuOf, openChat, rowOf, write } from "./bubbles.ts";
+
+const entry = (page: Page, name: string) => menuOf(page).getByRole("button", { name, exact: true });
+
+test("the toolbar and the menu on a desktop", async ({ person, peer, room }) => {
+  const permissions = ["clipboard-read", "clipboard-write"];
+  const [ann, bo] = await Promise.all([person("ann", { permissions }), peer("bo")]);
+  const roomId = await room([ann, bo], { name: "Harbour" });
+  const { page } = ann;
+  await openChat(page, roomId);
+  const question = await bo.say(roomId, "Lunch?");
+  const toolbar = page.getByRole("toolbar", { name: "Message actions" });
+
+  await bubbleOf(page, question).hover();
+  await toolbar.getByRole("button", { name: "React" }).click();
+  await expect(page.getByRole("dialog", { name: "Add reaction" }).locator("input")).toBeFocused();
+  await page.keyboard.type("rocket");
+  await page.getByRole("button", { name: "rocket", exact: true }).click();
+  await bo.waitFor(roomId, ({ content }) => content["m.relates_to"]?.key === "🚀");
+  await bo.react(roomId, question, "🚀");
+  await rowOf(page, question)
+    .getByRole("button", { name: /🚀\s*2/ })
+    .hover();
+  await expect(page.getByRole("tooltip")).toContainText(`You, ${bo.username}`);
+
+  await page.mouse.move(0, 0);
+  await bubbleOf(page, question).focus();
+  for (const key of ["Tab", "Tab", "Tab", "Tab", "Tab", "Enter"]) await page.keyboard.press(key);
+  await expect(menuOf(page).getByRole("button")).toHaveText(["Copy", "Pin", "Forward"]);
+  await page.keyboard.press("Escape");
+  await expect(toolbar.getByRole("button", { name: "More" })).toBeFocused();
+
+  await bubbleOf(page, question).click({ button: "right" });
+  await expectAccessible(page);
+  await entry(page, "Copy").click();
+  await expect(menuOf(page)).toBeHidden();
+  expect(await clipboardOf(page)).toBe("Lunch?");
+
+  await bubbleOf(page, question).click({ button: "right" });
+  await entry(page, "Reply").click();
+  await expect(composerOf(page)).toBeFocused();
+  await write(page, "Yes");
+  const { id } = await bo.waitFor(roomId, ({ content }) => content.body?.endsWith("Yes"));
+  await expect(bubbleOf(page, id).getByTestId("reply-preview")).toContainText("Lunch?");
+
+  await bubbleOf(page, id).click({ button: "right" });
+  await entry(page, "Edit").click();
+  await write(page, "Yes, at one");
+  await expect(rowOf(page, id)).toContainText("(edited)");
+  await bubbleOf(page, id).click({ button: "right" });
+  await entry(page, "Pin").click();
+  await expect(rowOf(page, id).getByRole("img", { name: "Pinned message" })).toBeVisible();
+
+  await page.evaluate(() => void (navigator.clipboard.writeText = () => Promise.reject(new Error("Refused"))));
+  await bubbleOf(page, id).click({ button: "right" });
+  await entry(page, "Copy").click();
+  await expect(menuOf(page).getByRole("alert")).toContainText("Couldn’t copy");
+  await entry(page, "Delete for everyone").click();
+  await page
+    .getByRole("dialog", { name: "Delete for everyone?" })
+    .getByRole("button", { name: "Delete for everyone" })
+    .click();
+  await expect.poll(async () => (await bo.events(roomId)).map((event) => event.id)).not.toContain(id);
+  await expect(bubbleOf(page, id)).toBeHidden();
+});
+
+test("a message that the server doesn't have offers only what can work", async ({ person, peer, room, front }) => {
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const roomId = await room([ann, bo], { encrypted: false });
+  const { page } = ann;
+  await openChat(page, roomId);
+  const undo = front.intercept(({ path }) => (path.includes("/send/") ? { status: 403 } : undefined));
+  try {
+    await write(page, "Hello");
+    await expect(page.getByRole("button", { name: "Retry" })).toBeVisible();
+    await page.locator(".bubble").click({ button: "right" });
+    await expect(menuOf(page).getByRole("button")).toHaveText(["Reply", "Copy", "Forward", "Delete"]);
+    await page.keyboard.press("Escape");
+  } finally {
+    undo();
+  }
+  await page.getByRole("button", { name: "Retry" }).click();
+  const { id } = await bo.waitFor(roomId, "Hello");
+  await expect(rowOf(page, id).getByRole("img", { name: "Sent" })).toBeVisible();
+  await bo.client.setRoomReadMarkersHttpRequest(roomId, id, id);
+  await expect(rowOf(page, id).getByRole("img", { name: "Read" })).toBeVisible();
+});
+
+/** A real touch, so that the browser makes its own clicks and scrolls of it. */
+async function touch(target: Locator) {
+  const page = target.page();
+  const session = await page.context().newCDPSession(page);
+  await target.scrollIntoViewIfNeeded();
+  const box = (await target.boundingBox())!;
+  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
+  await session.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [{ x, y }] });
+  return {
+    moveBy: (pull: number) =>
+      session.send("Input.dispatchTouchEvent", { type: "touchMove", touchPoints: [{ x: x + pull, y }] }),
+    release: () => session.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] }),
+  };
+}
+
+test("a long press lifts a message on a phone, and a swipe answers it", async ({ person, peer, room }) => {
+  const [ann, bo] = await Promise.all([
+    person("ann", { phone: true, viewport: { width: 320, height: 568 } }),
+    peer("bo"),
+  ]);
+  const roomId = await room([ann, bo], { name: "Harbour" });
+  const { page } = ann;
+  await openChat(page, roomId);
+  const long = await bo.say(roomId, "A line of the plan\n".repeat(30));
+
+  const press = await touch(bubbleOf(page, long).getByRole("button", { name: "Show all" }));
+  await expect(entry(page, "Forward")).toBeInViewport({ ratio: 1 });
+  await press.release();
+  const copy = menuOf(page).locator(".lift-preview");
+  await expect(copy).toBeInViewport({ ratio: 1 });
+  await expect(copy).toContainText("A line of the plan");
+  await expect(copy.locator("[id], [data-testid]")).toHaveCount(0);
+  await entry(page, "More reactions").tap();
+  await expect(menuOf(page).locator(".picker")).toBeInViewport({ ratio: 1 });
+  await entry(page, "React 👍").tap();
+  await bo.waitFor(roomId, ({ type }) => type === "m.reaction");
+  await expect(bubbleOf(page, long).getByRole("button", { name: "Show all" })).toBeVisible();
+
+  const question = bubbleOf(page, await bo.say(roomId, "Lunch?"));
+  const composer = page.locator("form.composer");
+  const takenBack = await touch(question);
+  for (const pull of [30, 80, 40]) await takenBack.moveBy(pull);
+  await expect(page.locator(".swipe-mark:not(.armed)")).toBeAttached();
+  await takenBack.release();
+  await expect(page.locator(".swipe-mark")).toHaveCount(0);
+  await expect(composer).not.toContainText("Lunch?");
+  const swipe = await touch(question);
+  for (const pull of [30, 80]) await swipe.moveBy(pull);
+  await swipe.release();
+  await expect(composer).toContainText("Lunch?");
+  await expect(menuOf(page)).toBeHidden();
+});

@@ -1,0 +1,116 @@
+import { expectAccessible } from "../harness/accessible.ts";
+import { expect, test } from "../harness/journey.ts";
+import { bubbleOf, clipboardOf, html, openChat, replyTo, rowOf } from "./bubbles.ts";
+
+test("an agent's Markdown: code keeps its header, colours and Copy; a long text folds", async ({
+  person,
+  peer,
+  room,
+}) => {
+  const permissions = ["clipboard-read", "clipboard-write"];
+  const [ann, bot] = await Promise.all([person("ann", { permissions }), peer("bot")]);
+  const roomId = await room([ann, bot], { name: "Harbour" });
+  const { page, userId } = ann;
+  const colours = Promise.withResolvers<void>();
+  await page.context().route(/highlight.*\.js/i, (route) => colours.promise.then(() => route.continue()));
+  await openChat(page, roomId);
+
+  const code = 'const table = "<b>"; // why\n';
+  const id = await bot.say(
+    roomId,
+    `**Done**, ${bot.userId} ${userId}\n\n\`\`\`js\n${code}\`\`\`\n\n\`\`\`\nplain\n\`\`\``,
+  );
+  const bubble = bubbleOf(page, id);
+  await expect(bubble.locator(".code-block-header")).toHaveText(["jsCopy", "textCopy"]);
+  await expect(bubble.locator(".token")).toHaveCount(0);
+  const plain = await bubble.boundingBox();
+  colours.resolve();
+  await expect(bubble.locator(".token.keyword")).toHaveText("const");
+  expect((await bubble.boundingBox())?.height).toBe(plain?.height);
+
+  await bot.react(roomId, id, "🎉");
+  await bot.client.setDisplayName("Wren");
+  await expect(bubble.getByRole("link", { name: "@Wren" })).toBeVisible();
+  await expect(rowOf(page, id).getByRole("button", { name: "Wren", exact: true })).toBeVisible();
+  await expect(bubble.locator(".code-block-header")).toHaveCount(2);
+  await expect(bubble.locator(".token.keyword")).toHaveText("const");
+  await bubble.getByRole("button", { name: "Copy" }).first().click();
+  await expect(bubble.getByRole("button", { name: "Copied!" })).toBeVisible();
+  expect(await clipboardOf(page)).toBe(code);
+
+  const report = await bot.say(roomId, "Starting", { "com.wyndlark.progress": true });
+  await expect(bubbleOf(page, report)).toContainText("Progress");
+  const steps = Array.from({ length: 40 }, (_, step) => `- Step ${step}`).join("\n");
+  await bot.edit(roomId, report, { msgtype: "m.text", body: steps, "com.wyndlark.progress": true });
+  const showAll = bubbleOf(page, report).getByRole("button", { name: "Show all" });
+  await expect(showAll).toBeInViewport();
+  await expect(rowOf(page, report)).not.toContainText("(edited)");
+  expect((await bubbleOf(page, report).boundingBox())?.height).toBeLessThan(380);
+  await expectAccessible(page);
+  await showAll.click();
+  expect((await bubbleOf(page, report).boundingBox())?.height).toBeGreaterThan(700);
+});
+
+test("a progress mark turns quiet by itself", async ({ person, peer, room }) => {
+  const [ann, bot] = await Promise.all([person("ann"), peer("bot")]);
+  const roomId = await room([ann, bot], { encrypted: false });
+  await bot.say(roomId, "Working", { "com.wyndlark.progress": true });
+  await ann.page.clock.install();
+  await openChat(ann.page, roomId);
+  const mark = ann.page.getByTestId("progress-mark");
+  await expect(mark).toHaveAttribute("data-live", "true");
+  await ann.page.clock.fastForward("10:01");
+  await expect(mark).toHaveAttribute("data-live", "false");
+});
+
+test("a reply quotes a message that isn't loaded, and follows its deletion", async ({ person, peer, room, front }) => {
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const roomId = await room([ann, bo], { name: "Harbour" });
+  const { page } = ann;
+  await page.goto("about:blank");
+  const question = await bo.say(roomId, "Lunch?");
+  const answer = await bo.say(roomId, `> <${bo.userId}> Lunch?\n\nYes`, replyTo(question));
+  for (let count = 0; count < 120; count++) await bo.sendInClear(roomId, { msgtype: "m.text", body: `Line ${count}` });
+  await bo.say(roomId, "> quoted\n\nGood", replyTo(answer));
+  const last = await bo.say(roomId, "Where?", {
+    ...replyTo(answer),
+    ...html("<mx-reply>quoted</mx-reply><em>Where?</em>"),
+  });
+  await openChat(page, roomId);
+  const quotes = page.getByTestId("reply-preview");
+  await expect(bubbleOf(page, last).getByTestId("reply-preview")).toHaveText(`${bo.username}Yes`);
+  await expect(bubbleOf(page, last).getByTestId("message-body")).toHaveText("Where?");
+  expect(front.requests.filter(({ path }) => decodeURIComponent(path).endsWith(`/event/${answer}`))).toHaveLength(1);
+
+  await bo.delete(roomId, answer);
+  await expect(quotes.last()).toContainText("This message was deleted");
+
+  const again = await bo.say(roomId, "So?", replyTo(question));
+  await bubbleOf(page, again).getByTestId("reply-preview").click();
+  await expect(bubbleOf(page, question)).toBeInViewport();
+});
+
+test("cited messages become chips, and links to chats stay in the app", async ({ person, peer, room, front }) => {
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const harbour = await room([ann, bo], { name: "Harbour" });
+  const office = await room([ann, bo], { name: "Office" });
+  const { page } = ann;
+  await openChat(page, harbour);
+  const far = await bo.say(office, "The budget is fine");
+  const near = await bo.say(harbour, "We sail at nine");
+
+  const [nearStart, farStart] = [near.slice(0, 14), far.slice(0, 14)];
+  const plain = bubbleOf(page, await bo.say(harbour, `See ${nearStart} and ${farStart}`));
+  await expect(plain.getByTestId("message-id-chip")).toHaveAttribute("title", `${bo.username}: We sail at nine`);
+  await expect(plain).toContainText(`and ${farStart}`);
+
+  const formatted = bubbleOf(page, await bo.say(harbour, far, html(`<code>${far}</code> <pre>${far}</pre>`)));
+  await expect(formatted.locator("pre")).toHaveText(far);
+  await formatted.getByTestId("message-id-chip").click();
+  await expect(bubbleOf(page, far)).toBeInViewport();
+
+  const link = await bo.say(office, `Back to ${front.origin}/chats/${encodeURIComponent(harbour)}.`);
+  await bubbleOf(page, link).locator(".message-body a").click();
+  await expect(bubbleOf(page, near)).toBeVisible();
+  expect(page.context().pages()).toHaveLength(1);
+});

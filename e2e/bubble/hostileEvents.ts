@@ -1,0 +1,123 @@
+/*
+ * What somebody with bad intent can send. A feature that reads a new field of a message adds its cases here.
+ * Script that gets to run sets `window.broken`; whatever must never be fetched has "tracker" in its address.
+ */
+import { html, replyTo } from "./bubbles.ts";
+
+export interface HostileEvent {
+  name: string;
+  content: object;
+  type?: string;
+  /** Sent by somebody whose text is read as Markdown. */
+  byAgent?: boolean;
+  /** Sent as the new content of a harmless message. */
+  asEdit?: boolean;
+  /** Sent with this relation to a harmless message. */
+  relation?: object;
+}
+
+const SCRIPT = "window.broken=1";
+const TRACKER = "http://127.0.0.1:9/tracker.png";
+/** About as much as fits into an event once it is encrypted. */
+const MOST = 44_000;
+
+const fill = (unit: string, size = MOST) => unit.repeat(size / JSON.stringify(unit).slice(1, -1).length);
+const text = (body: unknown, more: object = {}) => ({ msgtype: "m.text", body, ...more });
+const markup = (name: string, formatted: string): HostileEvent => ({ name, content: text(name, html(formatted)) });
+const markdown = (name: string, body: string): HostileEvent => ({ name, content: text(body), byAgent: true });
+
+const FIELDS = [
+  ..."body format formatted_body filename url file info m.mentions m.new_content".split(" "),
+  ..."org.matrix.msc1767.audio org.matrix.msc3246.waveform".split(" "),
+  ...["progress", "forwarded", "topic", "topic_update"].map((key) => `com.wyndlark.${key}`),
+];
+const every = (fields: string[], value: unknown) => Object.fromEntries(fields.map((field) => [field, value]));
+/** An object that throws when it is made a text. */
+const NO_TEXT = { toString: 1, valueOf: 1 };
+
+const wrongTypes = [42, null, true, [[]], NO_TEXT].flatMap((value): HostileEvent[] => {
+  const name = JSON.stringify(value);
+  const info = every(["w", "h", "size", "mimetype", "duration", "thumbnail_url", "thumbnail_file"], value);
+  const file = { ...every(["key", "iv", "hashes", "v"], value), url: "mxc://a.test/gone" };
+  return [
+    { name: `${name} in every field`, content: { msgtype: "m.text", ...every(FIELDS, value) } },
+    { name: `${name} in a thread`, content: every(FIELDS, value), relation: { rel_type: "m.thread" } },
+    { name: `${name} as the kind`, content: text("kind", { msgtype: value }) },
+    { name: `${name} in an edit`, content: { msgtype: "m.text", ...every(FIELDS, value) }, asEdit: true },
+    {
+      name: `${name} in the relation and the mentions`,
+      content: text("@room", {
+        "m.mentions": { user_ids: value },
+        "m.relates_to": { "m.in_reply_to": { event_id: value } },
+      }),
+    },
+    ...["m.image", "m.video", "m.audio", "m.file"].map((msgtype) => ({
+      name: `${name} in ${msgtype}`,
+      content: { msgtype, body: value, info, file },
+    })),
+  ];
+});
+
+export const HOSTILE_EVENTS: HostileEvent[] = [
+  ...wrongTypes,
+  {
+    name: "a long reaction",
+    type: "m.reaction",
+    content: {},
+    relation: { rel_type: "m.annotation", key: fill("W", 480) },
+  },
+  { name: "no content", content: {} },
+  { name: "a list as an edit", content: ["text"], asEdit: true },
+  { name: "a reply to a selector", content: text("reply", replyTo('$"] , *[x="/../..')) },
+  { name: "a picture from elsewhere", content: { msgtype: "m.image", body: "a.png", url: TRACKER } },
+  { name: "a sticker of nothing", type: "m.sticker", content: every(FIELDS, NO_TEXT) },
+
+  markup(
+    "script",
+    `<script>${SCRIPT}</script><svg onload="${SCRIPT}"><iframe srcdoc="<script>parent.broken=1</script>">`,
+  ),
+  markup(
+    "script in attributes",
+    `<img src="x" onerror="${SCRIPT}"><input autofocus onfocus="${SCRIPT}"><details open ontoggle="${SCRIPT}">` +
+      `<a href="jav&#x09;ascript:${SCRIPT}">link</a><a href="data:text/html,x">link</a>` +
+      `<img src="mxc://a.test/b" alt='"><img src=x onerror=${SCRIPT}>' width='1" onload="${SCRIPT}'>` +
+      `<pre><code class='language-"><img/src/onerror=${SCRIPT}>'>code</code></pre>`,
+  ),
+  markup(
+    "markup that changes when it is read twice",
+    `<math><mtext><table><mglyph><style><img src=x onerror=${SCRIPT}>@a`,
+  ),
+  markup("fetching", `<img src="${TRACKER}"><link rel="stylesheet" href="${TRACKER}"><video poster="${TRACKER}">`),
+  markup(
+    "a path out of the media",
+    '<img src="mxc://../../../../tracker/x"><img src="mxc://a.test/..%2F..%2Ftracker">',
+  ),
+  markup(
+    "the app's own look",
+    '<pre class="overlay-wash fixed" style="position:fixed;inset:0"><a href="/">Sign in again</a></pre>' +
+      '<li class="overlay"><span data-id-chip="x" data-testid="broken-row" id="root">chip</span></li>',
+  ),
+  markup("nested quotes", `${fill("<blockquote>")}deep`),
+  markup("nested tables and lists", `${fill("<table><tr><td><ul><li>")}deep`),
+  markup(
+    "formatting that is never closed",
+    `<p>${Array.from({ length: 1500 }, (_, n) => `<em a=${n}>`).join("")}${fill("<p>x", 20_000)}`,
+  ),
+  markup("a picture as large as a town", '<img src="mxc://a.test/b" width="999999" height="999999">'),
+  markup("code that is slow to colour", `<pre><code class="language-js">${fill("=/[")}</code></pre>`),
+  markup("a language that is none", '<pre><code class="language-constructor">a</code></pre>'),
+  { name: "one reference again and again", content: text("$abcdefgh", html(fill("$abcdefgh "))) },
+
+  markdown("Markdown with script", `[a](javascript:${SCRIPT}) ![a](${TRACKER}) <img src=x onerror=${SCRIPT}>`),
+  markdown("20,000 nested quotes", `${">".repeat(20_000)} deep`),
+  markdown("emphasis that never ends", fill("*a _b ")),
+  markdown("a table that is all padding", `${"|a".repeat(4000)}\n${"|-".repeat(4000)}\n${"a\n".repeat(8000)}`),
+
+  { name: "line breaks", content: text(`a${fill("\n")}b`) },
+  { name: "an address with closing brackets", content: text(`http://127.0.0.1:9/a${fill(")")}`) },
+  { name: "at signs", content: text(fill("@ ")) },
+  { name: "one word", content: text(fill("W")) },
+  { name: "marks that turn the text round", content: text("\u202Egnp.exe \u2067http://127.0.0.1:9/\u202Etxt\u061C") },
+  { name: "invisible characters", content: text("\u200B\u2060\uFEFF\u00AD\u3164\u0001") },
+  { name: "stacked accents", content: text(`a${"\u0301".repeat(5000)}`) },
+];

@@ -1,0 +1,74 @@
+import type { Page } from "@playwright/test";
+import { expectAccessible } from "../harness/accessible.ts";
+import { expect, test } from "../harness/journey.ts";
+import { onServer } from "./steps.ts";
+
+const FOLDERS = "com.wyndlark.folders";
+
+async function saveFolder(page: Page, name: string): Promise<void> {
+  await page.getByTestId("input-folder-name").fill(name);
+  await page.keyboard.press("Enter");
+}
+
+test("folders filter and count the chats, on every device", async ({ person, anotherDevice, peer, room }) => {
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const [inside, outside] = [await room([bo, ann], { name: "Harbour" }), await room([bo, ann], { name: "Choir" })];
+  const { page } = ann;
+  await page.getByTestId(`room-${inside}`).click({ button: "right" });
+  await page.getByTestId("button-chat-folders").click();
+  await page.getByTestId("button-chat-new-folder").click();
+  await saveFolder(page, "  Work ");
+  await expect(page.getByRole("checkbox", { name: "Work" })).toBeChecked();
+  await page.getByRole("button", { name: "Done" }).click();
+
+  const laptop = (await anotherDevice(ann)).page;
+  await laptop.getByRole("tab", { name: "Work" }).click();
+  await expect(laptop.getByTestId(`room-${inside}`)).toBeVisible();
+  await expect(laptop.getByTestId(`room-${outside}`)).toBeHidden();
+  await bo.say(outside, "Not counted");
+  await bo.say(inside, "Counted");
+  await expect(page.getByTestId("folder-chip-count")).toHaveText("1");
+  await expectAccessible(page);
+
+  await page.getByTestId("folder-chip").click({ button: "right" });
+  await saveFolder(page, "Boats");
+  await expect(laptop.getByRole("tab", { name: "Boats" })).toHaveAttribute("aria-selected", "true");
+  await page.getByTestId("folder-chip").click({ button: "right" });
+  await page.getByTestId("button-delete-folder").click();
+  await page.getByTestId("button-confirm-delete-folder").click();
+  await expect(laptop.getByTestId("folder-chips")).toBeHidden();
+  await expect(laptop.getByTestId(`room-${outside}`)).toBeVisible();
+});
+
+test("a folder made before the first sync keeps the others, and a refused one goes again", async ({
+  account,
+  person,
+  front,
+}) => {
+  const anns = onServer(front.origin, account);
+  const home = { id: "home", name: "Home", rooms: [] };
+  await anns.setData(FOLDERS, { folders: [home] });
+  const { page } = await person(account);
+  await expect(page.getByTestId("folder-chip")).toHaveText(["Home"]);
+
+  const { promise: released, resolve: release } = Promise.withResolvers<void>();
+  await page.goto("about:blank");
+  await anns.setData(FOLDERS, { folders: [home, { id: "away", name: "Away", rooms: [] }] });
+  await page.route("**/sync?*", (route) => released.then(() => route.continue()));
+  await page.goto("/chats");
+  await page.getByTestId("button-new-folder").click();
+  await saveFolder(page, "Work");
+  await expect(page.getByTestId("folder-chip")).toHaveText(["Home", "Work"]);
+  release();
+  await expect(page.getByTestId("folder-sheet")).toBeHidden();
+  await expect(page.getByTestId("folder-chip")).toHaveText(["Home", "Away", "Work"]);
+  expect(await anns.data(FOLDERS)).toMatchObject({ folders: [{ name: "Home" }, { name: "Away" }, { name: "Work" }] });
+
+  await page.route(`**/account_data/${FOLDERS}`, (route) =>
+    route.fulfill({ status: 403, json: { errcode: "M_FORBIDDEN" } }),
+  );
+  await page.getByTestId("button-new-folder").click();
+  await saveFolder(page, "Refused");
+  await expect(page.getByRole("alert")).toContainText("Couldn't save this change");
+  await expect(page.getByTestId("folder-chip")).toHaveText(["Home", "Away", "Work"]);
+});

@@ -1,0 +1,136 @@
+import { expectAccessible } from "../harness/accessible.ts";
+import { makeAccount, makeRoom } from "../harness/accounts.ts";
+import { expect, test } from "../harness/journey.ts";
+import { directChatFor, onServer, openChatWith, openRoomId, search } from "./steps.ts";
+
+test("two people have one direct chat, however often they open it, and both accounts list it", async ({
+  person,
+  front,
+}) => {
+  const [ann, bo] = await Promise.all([person("ann"), person("bo", { phone: true })]);
+  const [anns, bos] = [onServer(front.origin, ann), onServer(front.origin, bo)];
+
+  const undo = front.intercept(({ path }) => (path.endsWith("/createRoom") ? { status: 500 } : undefined));
+  try {
+    await (await search(ann.page, bo.userId)).getByRole("button").click();
+    await expect(ann.page.getByRole("alert")).toContainText("Couldn’t open this conversation");
+  } finally {
+    undo();
+  }
+  await ann.page.getByTestId("icon-nav-contacts").click();
+  await expect(ann.page.getByText("No invitations")).toBeVisible();
+
+  const roomId = await openChatWith(ann.page, bo);
+  expect(await openChatWith(ann.page, bo)).toBe(roomId);
+  expect(await anns.state(roomId, "m.room.encryption")).toBeDefined();
+  await ann.page.getByTestId("icon-nav-contacts").click();
+  await expect(ann.page.getByText("Sent · 1")).toBeVisible();
+
+  await expect(bo.page.getByTestId("badge-contacts-invites")).toHaveText("1");
+  await bo.page.getByTestId("bottom-nav-contacts").click();
+  await expect(bo.page.getByText(`Wants to chat · @${ann.username}`)).toBeVisible();
+  await expectAccessible(bo.page);
+  await bo.page.getByRole("button", { name: "Accept" }).click();
+  await bo.page.getByRole("button", { name: "Open chat" }).click();
+  expect(await openRoomId(bo.page)).toBe(roomId);
+
+  await expect(ann.page.getByText("No invitations")).toBeVisible();
+  await expect.poll(() => anns.data("m.direct")).toEqual({ [bo.userId]: [roomId] });
+  expect(await bos.data("m.direct")).toEqual({ [ann.userId]: [roomId] });
+
+  await bos.act(roomId, "leave");
+  await expect(ann.page.getByTestId(`room-${roomId}`)).toContainText("Empty room");
+  expect(await openChatWith(ann.page, bo)).toBe(roomId);
+  expect(await anns.state(roomId, "m.room.member", bo.userId)).toMatchObject({ membership: "invite" });
+  expect(await anns.rooms()).toEqual([roomId]);
+});
+
+test("a stranger's room and a group of two don't pass as the chat with somebody", async ({ person, room, front }) => {
+  const [ann, bo, mo] = await Promise.all([
+    person("ann"),
+    makeAccount(front.origin, "bo"),
+    makeAccount(front.origin, "mo"),
+  ]);
+  const anns = onServer(front.origin, ann);
+  const group = await room([ann, bo]);
+  const trap = await makeRoom(front.origin, mo, { ...directChatFor(ann, bo), is_direct: false });
+  await anns.act(trap, "join");
+  await expect(ann.page.getByTestId(`room-${trap}`)).toBeVisible();
+
+  const chat = await openChatWith(ann.page, bo);
+  expect([group, trap]).not.toContain(chat);
+
+  // A contact's group is joined in the same pass that tidies duplicates away.
+  const contactsChat = await room([mo, ann], { direct: true });
+  await ann.page.goto("about:blank");
+  const sign = await makeRoom(front.origin, mo, { name: "Sign", invite: [ann.userId] });
+  await ann.page.goto("/chats");
+  await expect(ann.page.getByTestId(`room-${sign}`)).toBeVisible();
+  expect((await anns.rooms()).toSorted()).toEqual([group, trap, chat, contactsChat, sign].toSorted());
+});
+
+test("before the first sync, an existing chat is waited for instead of made again", async ({ person, room, front }) => {
+  const [ann, bo] = await Promise.all([person("ann"), makeAccount(front.origin, "bo")]);
+  await ann.page.goto("about:blank");
+  const roomId = await room([ann, bo], { direct: true });
+  const { promise: released, resolve: release } = Promise.withResolvers<void>();
+  await ann.page.route("**/sync?*", (route) => released.then(() => route.continue()));
+  await ann.page.goto("/chats");
+
+  const found = (await search(ann.page, bo.userId)).getByRole("button");
+  await found.click();
+  await expect(found).toBeDisabled();
+  release();
+  expect(await openRoomId(ann.page)).toBe(roomId);
+});
+
+test("invitations answered at once are all filed, and the own chat that crossed one goes", async ({
+  person,
+  front,
+}) => {
+  const [ann, bo, cy, di] = await Promise.all([
+    person("ann"),
+    makeAccount(front.origin, "bo"),
+    makeAccount(front.origin, "cy"),
+    makeAccount(front.origin, "di"),
+  ]);
+  const anns = onServer(front.origin, ann);
+  await openChatWith(ann.page, bo);
+  const [withBo, withCy] = await Promise.all(
+    [bo, cy, di].map((from) => makeRoom(front.origin, from, directChatFor(ann))),
+  );
+  await ann.page.goto("/invitations");
+  await expect(ann.page.getByTestId("badge-incoming-invites")).toHaveText("3");
+  const from = ({ username }: typeof bo) => ann.page.getByTestId("incoming-invite").filter({ hasText: username });
+  await from(di).getByRole("button", { name: "Decline" }).click();
+  await ann.page.getByRole("button", { name: "Accept", disabled: false }).evaluateAll((buttons: HTMLElement[]) => {
+    for (const button of buttons.filter((button) => !button.parentElement?.textContent.includes("@di-")))
+      button.click();
+  });
+
+  await expect(ann.page.getByRole("button", { name: "Open chat" })).toHaveCount(2);
+  await expect(ann.page.getByText("For you · 0")).toBeVisible();
+  await expect(ann.page.getByText("Sent ·")).toBeHidden();
+  expect(await anns.data("m.direct")).toEqual({ [bo.userId]: [withBo], [cy.userId]: [withCy] });
+  expect((await anns.rooms()).toSorted()).toEqual([withBo, withCy].toSorted());
+});
+
+test("a 404 means that an invitation is gone only when the join didn't go through", async ({ person, front }) => {
+  const [ann, bo] = await Promise.all([person("ann"), makeAccount(front.origin, "bo")]);
+  const gone = await makeRoom(front.origin, bo, { name: "Gone", invite: [ann.userId] });
+  const there = await makeRoom(front.origin, bo, { name: "There", invite: [ann.userId] });
+  await ann.page.route("**/v3/join/*", async (route) => {
+    if (!decodeURIComponent(route.request().url()).includes(gone)) await route.fetch();
+    await route.fulfill({ status: 404, json: { errcode: "M_NOT_FOUND", error: "Not found" } });
+  });
+  await ann.page.getByTestId("icon-nav-contacts").click();
+  const join = (name: string) =>
+    ann.page.getByTestId("incoming-invite").filter({ hasText: name }).getByRole("button", { name: "Join" }).click();
+
+  await join("Gone");
+  await expect(ann.page.getByRole("alert")).toHaveText("This invitation is no longer available.");
+  await join("There");
+  await expect(ann.page.getByRole("button", { name: "Open chat" })).toBeVisible();
+  await expect(ann.page.getByTestId("incoming-invite")).toHaveCount(0);
+  expect(await onServer(front.origin, ann).rooms()).toEqual([there]);
+});

@@ -1,0 +1,81 @@
+import { callApi } from "../harness/accounts.ts";
+import { changeBackupPassword, sendMessages, test } from "../harness/appSources.ts";
+import { askToSignOut, expect, expectChats, signIn } from "../harness/journey.ts";
+import { openHistoryWith } from "./steps.ts";
+
+// One worker: each would serve the sources anew.
+test.describe.configure({ mode: "default" });
+
+test("a start that missed the backup still adds to it", async ({ person, front }) => {
+  const { page, accessToken: token } = await person("ann");
+  let lookUps = 0;
+  const answerAgain = front.intercept(({ path }) =>
+    path.endsWith("/room_keys/version") && ++lookUps === 1 ? { status: 502 } : undefined,
+  );
+  await page.reload();
+  await expectChats(page);
+  await sendMessages(page, 1, 1);
+  answerAgain();
+  const backup = () => callApi(front.origin, "/room_keys/version", { method: "GET", token });
+  await expect.poll(backup).toMatchObject({ count: 1 });
+});
+
+test("an old code that couldn't be withdrawn is told, and goes after a reload", async ({ person, front }) => {
+  const { page, userId, accessToken: token } = await person("ann");
+  const locks = async () => {
+    const path = `/user/${userId}/account_data/m.megolm_backup.v1`;
+    return Object.keys((await callApi<{ encrypted: object }>(front.origin, path, { method: "GET", token })).encrypted);
+  };
+  const [oldKey] = await locks();
+  let switched = false;
+  const reconnect = front.intercept(({ method, path }) => {
+    if (switched && path.includes("/account_data/")) return "drop";
+    switched ||= method === "PUT" && path.endsWith("default_key");
+    return undefined;
+  });
+  expect(await changeBackupPassword(page, "harbour lights")).toMatchObject({ oldCodeWithdrawn: false });
+  await page.goto("/terms");
+  reconnect();
+  expect(await locks()).toContain(oldKey);
+
+  await page.goto("/");
+  await expect.poll(locks).toEqual([expect.not.stringMatching(oldKey ?? "")]);
+});
+
+test("a sign-out promises the history only while the server bears it out", async ({ person, front, newBrowser }) => {
+  test.slow();
+  const ann = await person("ann");
+  const { page } = ann;
+  const expectToRead = async (device: typeof page, words: string, confirm: string) => {
+    await askToSignOut(device);
+    await expect(device.getByRole("dialog").last()).toContainText(words);
+    await expect(device.getByTestId("button-confirm-sign-out")).toHaveText(confirm);
+    await device.getByRole("button", { name: "Cancel" }).click();
+    await device.getByRole("dialog").getByRole("button", { name: "Close" }).click();
+  };
+  await expectToRead(page, "You haven't saved your backup code", "Sign out anyway");
+  await changeBackupPassword(page, "harbour lights");
+  await expectToRead(page, "with your backup password", "Sign out");
+
+  for (const [refused, words] of [
+    ["/room_keys/keys", "aren't in your backup"],
+    ["/room_keys/version", "couldn't check your backup"],
+  ] as const) {
+    const answerAgain = front.intercept(({ path }) => (path.includes(refused) ? { status: 502 } : undefined));
+    await sendMessages(page, 1, 1);
+    await expectToRead(page, words, "Sign out anyway");
+    answerAgain();
+  }
+
+  const laptop = await (await newBrowser()).newPage();
+  await signIn(laptop, ann);
+  await openHistoryWith(laptop, "harbour lights");
+  const { version } = await callApi(front.origin, "/room_keys/version", { method: "GET", token: ann.accessToken });
+  await callApi(front.origin, `/room_keys/version/${version}`, { method: "DELETE", token: ann.accessToken });
+  await askToSignOut(laptop);
+  await expect(laptop.getByTestId("dialog-sign-out")).toContainText("isn't backed up");
+  await laptop.getByTestId("button-back-up-first").click();
+  await expect(laptop.getByTestId("secure-session-setup")).toBeVisible();
+  await expectChats(laptop);
+  await expect(laptop.getByTestId("backup-offer")).toBeVisible();
+});

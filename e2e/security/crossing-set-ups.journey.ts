@@ -1,0 +1,94 @@
+import { callApi } from "../harness/accounts.ts";
+import { askToSignOut, expect, expectChats, signIn, test } from "../harness/journey.ts";
+import { keptBackupCode } from "../harness/keptBackupCode.ts";
+import { askForReset, confirmSigns, createBackup, openHistoryWith, takeShownCode } from "./steps.ts";
+
+test("a set-up whose last request crosses another's still ends with a code that opens the backup", async ({
+  page,
+  account,
+  front,
+  person,
+  newBrowser,
+}) => {
+  const [held, letThrough] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()];
+  const undo = front.intercept(async ({ method, path }) => {
+    if (method !== "POST" || !path.endsWith("/room_keys/version")) return undefined;
+    undo();
+    held.resolve();
+    await letThrough.promise;
+    return undefined;
+  });
+  await signIn(page, account);
+  await held.promise;
+  const quicker = await person(account);
+  const queries = () => front.requests.filter(({ path }) => path.includes("device_signing")).length;
+  const before = queries();
+  letThrough.resolve();
+  await expectChats(page);
+  // The identity is published anew too, or later devices would stay unverified.
+  expect(queries()).toBeGreaterThan(before);
+  await quicker.page.close();
+
+  const third = await (await newBrowser()).newPage();
+  await signIn(third, account);
+  await openHistoryWith(third, await keptBackupCode(page, account.userId));
+});
+
+test("a device locks a backup anew that no code opens any more", async ({ person, anotherDevice, front }) => {
+  const ann = await person("ann");
+  // What a set-up leaves whose own backup was overtaken: its secrets in place of this device's.
+  const put = (type: string, body: object) =>
+    callApi(front.origin, `/user/${ann.userId}/account_data/${type}`, { method: "PUT", token: ann.accessToken, body });
+  const check = { iv: "AAAAAAAAAAAAAAAAAAAAAA", mac: "AAAA" };
+  const algorithm = "m.secret_storage.v1.aes-hmac-sha2";
+  await put("m.secret_storage.key.other", { algorithm, ...check, "com.wyndlark.backup": "an earlier one" });
+  await put("m.secret_storage.default_key", { key: "other" });
+  for (const name of [
+    "cross_signing.master",
+    "cross_signing.self_signing",
+    "cross_signing.user_signing",
+    "megolm_backup.v1",
+  ]) {
+    await put(`m.${name}`, { encrypted: { other: { ...check, ciphertext: "AAAA" } } });
+  }
+
+  await askToSignOut(ann.page);
+  await ann.page.getByTestId("button-back-up-first").click();
+  await expect(ann.page.getByTestId("backup-code-grid")).toBeVisible();
+  const { page } = await anotherDevice(ann);
+  await askToSignOut(page);
+  await expect(page.getByTestId("dialog-sign-out")).toContainText("with your backup code");
+});
+
+test("a reset shows a code that opens the new backup elsewhere", async ({ person, newBrowser }) => {
+  const ann = await person("ann");
+  const forgetful = await (await newBrowser()).newPage();
+  await signIn(forgetful, ann);
+  await askForReset(forgetful);
+  await createBackup(forgetful);
+  const code = await takeShownCode(forgetful);
+
+  const third = await (await newBrowser()).newPage();
+  await signIn(third, ann);
+  await openHistoryWith(third, code);
+});
+
+test("a device that another one let in is approved without a further question, and knows that it has no code", async ({
+  person,
+  newBrowser,
+}) => {
+  const ann = await person("ann");
+  const laptop = await (await newBrowser()).newPage();
+  await laptop.goto("/login/phone");
+  await laptop.getByRole("button", { name: "Use my username instead" }).click();
+  await laptop.getByTestId("input-phone-signin-user").fill(ann.username);
+  await laptop.getByTestId("button-phone-signin-ask").click();
+  const number = await laptop.getByTestId("text-signin-number").innerText();
+  await ann.page.getByTestId("phone-signin-sheet").getByRole("button", { name: number }).click();
+  await confirmSigns(laptop, ann.page);
+
+  await expectChats(laptop);
+  await askToSignOut(laptop);
+  await expect(laptop.getByTestId("dialog-sign-out")).toContainText("this device doesn't have your backup code");
+  await expect(laptop.getByTestId("button-confirm-sign-out")).toHaveText("Sign out anyway");
+});

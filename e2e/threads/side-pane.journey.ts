@@ -1,0 +1,75 @@
+import { expect } from "../harness/journey.ts";
+import { row, test } from "../sending/chatOfTwo.ts";
+import { listed, openFromList, thread, threadList } from "./threadPane.ts";
+
+test("each chat remembers its pane, and the device its width", async ({ person, peer, room }) => {
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const { page } = ann;
+  const [roomId, otherId] = [await room([ann, bo], { name: "Harbour" }), await room([ann, bo], { name: "Cellar" })];
+  await bo.sayInThread(roomId, await bo.say(roomId, "Ahoy"), "Anybody there?");
+  await page.getByTestId(`room-${roomId}`).click();
+  await openFromList(page, "Ahoy");
+  const width = async () => Math.round((await thread(page).boundingBox())?.width ?? 0);
+  await expect.poll(width).toBeGreaterThan(435);
+  expect(await width()).toBeLessThan(445);
+
+  await page.getByTestId(`room-${otherId}`).click();
+  await expect(page.getByTestId("chat-title")).toHaveText("Cellar");
+  await expect(thread(page)).toBeHidden();
+  await page.getByTestId(`room-${roomId}`).click();
+  await expect(row(thread(page), "Anybody there?")).toBeVisible();
+
+  const handle = page.getByTestId("thread-panel-resize-handle");
+  await handle.press("ArrowLeft");
+  await handle.press("ArrowLeft");
+  await expect.poll(width).toBeGreaterThan(500);
+  const dragged = await width();
+  await page.waitForFunction(() => localStorage.getItem("tamsel:panel-layout:thread-panel"));
+  await page.reload();
+  await openFromList(page, "Ahoy");
+  await expect.poll(width).toBe(dragged);
+
+  await page.setViewportSize({ width: 860, height: 800 });
+  await expect(page.getByTestId("side-panel-cover")).toContainText("Anybody there?");
+  await expect(handle).toBeHidden();
+  await page.getByTestId("button-thread-close").click();
+  await expect(row(page, "Ahoy")).toBeVisible();
+});
+
+test("on a phone the pane covers the chat, and going back retraces the way", async ({ person, peer, room }) => {
+  const [ann, bo] = await Promise.all([person("ann", { bridge: "android" }), peer("bo")]);
+  const { page, bridge } = ann;
+  const back = () => bridge.emit("App.backButton", { canGoBack: true });
+  const roomId = await room([ann, bo], { name: "Harbour" });
+  await bo.sayInThread(roomId, await bo.say(roomId, "Ahoy"), "Anybody there?");
+  await page.getByTestId(`room-${roomId}`).tap();
+  await page.getByTestId("input-message").fill("Half a thought");
+
+  await openFromList(page, "Ahoy");
+  await expect(row(thread(page), "Anybody there?")).toBeVisible();
+  await expect(page.getByTestId("conversation")).toBeHidden();
+  await back();
+  await expect(listed(page, "Ahoy")).toBeVisible();
+  await back();
+  await expect(threadList(page)).toBeHidden();
+  await expect(page.getByTestId("conversation")).toContainText("Half a thought");
+
+  await page.getByTestId("thread-badge").tap();
+  await page.getByRole("button", { name: "Back to conversation" }).tap();
+  await expect(page.getByTestId("conversation")).toBeVisible();
+
+  await page.goto("/chats?force-empty=1");
+  await expect(page.getByText("Find a contact to start your first conversation")).toBeVisible();
+});
+
+test("a pane whose script doesn't come leaves the page standing, and comes with Retry", async ({ chat, fault }) => {
+  const { page } = chat;
+  await page.evaluate(() => Object.assign(window, { samePage: true }));
+  const mend = fault(({ path }) => (path.includes("ThreadSidebar") ? "drop" : undefined));
+  await page.getByTestId("button-toggle-threads").click();
+  await expect(page.getByText("Failed to load thread")).toBeVisible();
+  mend();
+  await page.getByRole("button", { name: "Retry" }).click();
+  await expect(page.getByText("No threads yet")).toBeVisible();
+  expect(await page.evaluate(() => "samePage" in window)).toBe(true);
+});

@@ -1,0 +1,148 @@
+import { expect, signOut } from "../harness/journey.ts";
+import {
+  fill,
+  firstRowInView,
+  gate,
+  openChat,
+  rowOf,
+  scroller,
+  test,
+  topOf,
+  watchForJumps,
+  wheel,
+} from "./timeline.ts";
+
+const isPaging = (path: string) => path.includes("/messages?");
+
+test("nothing moves while older rows, pictures and new messages come", async ({ harbour, front }) => {
+  const { bo, roomId } = harbour;
+  const ids = await fill(bo, roomId, 110, (index) => index % 7 === 0 && index < 84 && harbour.picture());
+  const page = await harbour.enter();
+  await expect(rowOf(page, ids.at(-1))).toBeInViewport();
+
+  const rows = scroller(page).locator("[data-event-id]");
+  while ((await rowOf(page, ids[0]).count()) === 0) {
+    const held = gate();
+    const undo = front.intercept(({ path }) => (isPaging(path) || path.includes("/media/") ? held.opened : undefined));
+    await expect(async () => {
+      await wheel(page, -10_000);
+      await expect(page.getByTestId("loading-older-messages")).toBeVisible({ timeout: 500 });
+    }).toPass();
+    const before = await rows.count();
+    const furthest = await watchForJumps(rows.nth(2).locator(".bubble"));
+    undo();
+    held.open();
+    await expect.poll(() => rows.count()).toBeGreaterThan(before);
+    await expect(rowOf(page, await bo.say(roomId, "Meanwhile"))).toBeAttached();
+    expect(await furthest()).toBeLessThanOrEqual(1);
+  }
+
+  // At the very start a load brings nothing. Back at the end, the list follows again.
+  await wheel(page, -20_000);
+  await wheel(page, -100);
+  await expect(page.getByTestId("button-scroll-to-latest")).toBeHidden();
+  await expect(async () => {
+    await wheel(page, 150);
+    await page.getByTestId("button-scroll-to-latest").click({ timeout: 1000 });
+  }).toPass();
+  await expect(rows.last()).toBeInViewport({ ratio: 0.9 });
+  await expect(rowOf(page, await bo.say(roomId, "The latest"))).toBeInViewport({ ratio: 0.9 });
+});
+
+test("a linked message stays in the centre while the pictures above it load", async ({
+  harbour,
+  front,
+  account,
+  person,
+}) => {
+  const { bo, roomId } = harbour;
+  const ids = await fill(bo, roomId, 60, (index) => index === 14 && harbour.picture());
+  const { page } = await person(account);
+  const held = gate();
+  const undo = front.intercept(({ path }) => (path.includes("/media/") ? held.opened : undefined));
+  await page.goto(`/chats/${encodeURIComponent(roomId)}?event=${encodeURIComponent(ids[15] ?? "")}`);
+
+  const linked = rowOf(page, ids[15]);
+  await expect(linked.locator("[data-marked]")).toBeVisible();
+  const furthest = await watchForJumps(linked);
+  undo();
+  held.open();
+  await expect(rowOf(page, ids[14]).locator("img[src^='blob:']")).toBeVisible();
+  expect(await furthest()).toBeLessThanOrEqual(1);
+  const [row, view] = [await linked.boundingBox(), await scroller(page).boundingBox()];
+  expect(Math.abs((row?.y ?? NaN) + (row?.height ?? 0) / 2 - (view?.y ?? 0) - (view?.height ?? 0) / 2)).toBeLessThan(2);
+});
+
+test("a chat opens where it was left, also after a reload, until the user signs out", async ({
+  harbour,
+  account,
+  room,
+}) => {
+  const { bo, roomId } = harbour;
+  const other = await room([bo, account], { name: "Elsewhere", encrypted: false });
+  const ids = await fill(bo, roomId, 120);
+  const page = await harbour.enter();
+  await expect(async () => {
+    await wheel(page, -10_000);
+    expect(await rowOf(page, ids[20]).count()).toBe(1);
+  }).toPass();
+  await wheel(page, (await topOf(rowOf(page, ids[35]))) - 100);
+  const row = await firstRowInView(page);
+  const top = await topOf(row);
+
+  await openChat(page, other);
+  await openChat(page, roomId);
+  await expect.poll(() => topOf(row)).toBeCloseTo(top, 0);
+  await page.reload();
+  await expect.poll(() => topOf(row)).toBeCloseTo(top, 0);
+
+  // Left at its end, it draws only its latest rows at first, and the others on the way up.
+  await wheel(page, 20_000);
+  await openChat(page, other);
+  await openChat(page, roomId);
+  await expect(rowOf(page, ids.at(-1))).toBeInViewport();
+  await expect(rowOf(page, ids[60])).not.toBeAttached();
+  await wheel(page, -20_000);
+  await expect(rowOf(page, ids[60])).toBeAttached();
+
+  const places = () =>
+    page.evaluate(() => Object.keys(sessionStorage).filter((key) => key.startsWith("wyndlark.place.")));
+  expect(await places()).toHaveLength(1);
+  await signOut(page);
+  await expect(page).toHaveURL(/login/);
+  await expect(async () => expect(await places()).toEqual([])).toPass();
+});
+
+test("older rows that can't load are asked for with growing pauses, and come by themselves", async ({
+  harbour,
+  front,
+}) => {
+  const { bo, roomId } = harbour;
+  await fill(bo, roomId, 90);
+  const page = await harbour.enter();
+  await expect(scroller(page)).not.toHaveAttribute("aria-busy", "true");
+
+  const asked: number[] = [];
+  const undo = front.intercept(({ path }) => {
+    if (!isPaging(path)) return undefined;
+    asked.push(Date.now());
+    return { status: 500 };
+  });
+  await expect(async () => {
+    await wheel(page, -10_000);
+    expect(asked.length).toBeGreaterThan(0);
+  }).toPass();
+  await expect(page.getByTestId("older-messages-unavailable")).toHaveText(
+    "Couldn't load earlier messages · trying again",
+  );
+  const rows = scroller(page).locator("[data-event-id]");
+  const before = await rows.count();
+  await expect.poll(() => asked.length).toBeGreaterThanOrEqual(3);
+  undo();
+  const [first = 0, second = 0, third = 0] = asked;
+  expect(second - first).toBeGreaterThanOrEqual(1000);
+  expect(third - second).toBeGreaterThanOrEqual(2000);
+
+  await expect.poll(() => rows.count()).toBeGreaterThan(before);
+  await expect(page.getByTestId("older-messages-unavailable")).toBeHidden();
+});

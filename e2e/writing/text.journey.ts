@@ -1,0 +1,134 @@
+import type { Page } from "@playwright/test";
+import { expectAccessible } from "../harness/accessible.ts";
+import { expect } from "../harness/journey.ts";
+import { choose, row, test, write } from "../sending/chatOfTwo.ts";
+
+const boxOf = (page: Page) => page.getByTestId("input-message").last();
+const linkTo = (userId: string, name: string) => `<a href="https://matrix.to/#/${userId}">@${name}</a>`;
+
+test("a mention follows the text, outlasts a reload and an edit, and arrives as a link", async ({ chat }) => {
+  const { page, bo, roomId } = chat;
+  const box = boxOf(page);
+  await box.pressSequentially("@B");
+  await expect(page.getByTestId("mention-autocomplete").getByRole("option")).toHaveCount(1);
+  await expectAccessible(page);
+  // The Enter that confirms an input method's candidate neither picks nor sends.
+  await box.dispatchEvent("keydown", { key: "Enter", isComposing: true });
+  await box.dispatchEvent("keydown", { key: "Enter", keyCode: 229 });
+  await expect(box).toHaveValue("@B");
+  await box.press("Enter");
+  await page.keyboard.type("please check");
+  await box.press("Home");
+  await page.keyboard.type("Q & A ");
+
+  await page.reload();
+  const text = `Q & A @${bo.username} please check`;
+  await expect(box).toHaveValue(text);
+  await box.press("Enter");
+  const html = `Q &amp; A ${linkTo(bo.userId, bo.username)} please check`;
+  const mentions = { user_ids: [bo.userId] };
+  expect((await bo.waitFor(roomId, text)).content).toMatchObject({ formatted_body: html, "m.mentions": mentions });
+
+  await box.fill("half-written");
+  await choose(page, "please check", "Edit");
+  await expect(box).toHaveValue(text);
+  await page.getByTestId("button-cancel-edit").click();
+  await expect(box).toHaveValue("half-written");
+
+  await choose(page, "please check", "Edit");
+  await expect(box).toBeFocused();
+  await page.keyboard.type(" now");
+  await box.press("Enter");
+  const edit = await bo.waitFor(roomId, ({ content }) => "m.new_content" in content);
+  expect(edit.content["m.new_content"]).toMatchObject({ formatted_body: `${html} now`, "m.mentions": mentions });
+  await expect(box).toHaveValue("half-written");
+});
+
+test("each chat and each thread has its own draft", async ({ person, peer, room }) => {
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const { page } = ann;
+  const [one, other] = [await room([ann, bo], { name: "One" }), await room([ann, bo], { name: "Other" })];
+  await bo.say(one, "The plan");
+  await page.getByTestId(`room-${one}`).click();
+  await expect(row(page, "The plan")).toBeVisible();
+  await boxOf(page).fill("for the chat");
+  await choose(page, "The plan", "Reply in thread");
+  await expect(page.getByTestId("input-message")).toHaveCount(2);
+  await expect(boxOf(page)).toHaveValue("");
+  await boxOf(page).fill("for the thread");
+
+  await page.getByTestId(`room-${other}`).click();
+  await expect(page.getByTestId("input-message").first()).toHaveValue("");
+  await page.getByTestId(`room-${one}`).click();
+  await expect(page.getByTestId("input-message").first()).toHaveValue("for the chat");
+  await expect(boxOf(page)).toHaveValue("for the thread");
+});
+
+test("in a group a reply mentions who is answered, and the list offers everybody", async ({ person, peer, room }) => {
+  const [ann, bo, cy] = await Promise.all([person("ann"), peer("bo"), peer("cy")]);
+  const { page } = ann;
+  const box = boxOf(page);
+  const roomId = await room([ann, bo, cy], { name: "Crew" });
+  await page.getByTestId(`room-${roomId}`).click();
+  await bo.say(roomId, "Who is in?");
+  await box.fill("me");
+  await choose(page, "Who is in?", "Reply");
+  await expect(box).toHaveValue(`@${bo.username} me`);
+  await page.getByTestId("button-cancel-reply").click();
+  await expect(box).toHaveValue("me");
+
+  await box.fill("@");
+  await expect(page.getByRole("option")).toHaveText([/all/, /bo-/, /cy-/]);
+  for (const key of ["ArrowDown", "ArrowDown", "ArrowDown", "Enter", "@"]) await box.press(key);
+  await page.getByTestId("mention-option-@all").click();
+  await box.press("Enter");
+  const { content } = await bo.waitFor(roomId, `@${cy.username} @all `);
+  expect(content["m.mentions"]).toEqual({ user_ids: [cy.userId], room: true });
+});
+
+test("a text is plain until the user asks for Markdown", async ({ chat: { page, bo, roomId } }) => {
+  const box = boxOf(page);
+  await write(page, "2*3*4");
+  expect((await bo.waitFor(roomId, "2*3*4")).content).not.toHaveProperty("formatted_body");
+
+  await page.getByTestId("button-attach-file").click();
+  await expect(page.getByRole("menuitem")).toHaveText([/Photos/, /File/, /Format/]);
+  await page.keyboard.press("ArrowUp");
+  await page.keyboard.press("Enter");
+  await page.getByRole("button", { name: "Bold" }).click();
+  await page.keyboard.type("ship");
+  await expect(box).toHaveValue("**ship**");
+  await box.press("End");
+  await box.press("Shift+Enter");
+  await page.keyboard.type("one");
+  await box.press("Shift+Home");
+  await page.getByRole("button", { name: "Bulleted list" }).click();
+  await expect(page.getByTestId("markdown-preview").getByRole("listitem")).toHaveText("one");
+  await expectAccessible(page);
+  await box.press("Enter");
+  const { content } = await bo.waitFor(roomId, "**ship**\n- one");
+  expect(content.formatted_body).toMatch(/<strong>ship<\/strong>.*<li>one<\/li>/s);
+});
+
+test("others see the typing end with the send, and see none for a draft that comes back", async ({ chat, front }) => {
+  const { page, bo, roomId } = chat;
+  const notices = () =>
+    front.requests.filter(({ path }) => decodeURIComponent(path).includes(`${roomId}/typing/`)).length;
+  const annTypes = () =>
+    bo.client
+      .getRoom(roomId)
+      ?.getMembers()
+      .some(({ typing }) => typing);
+  await boxOf(page).pressSequentially("On my way");
+  await expect.poll(annTypes).toBe(true);
+  await boxOf(page).press("Enter");
+  await expect.poll(annTypes, { timeout: 4000 }).toBe(false);
+
+  await boxOf(page).fill("Later");
+  await expect.poll(notices).toBe(4);
+  await page.reload();
+  await expect(boxOf(page)).toHaveValue("Later");
+  await bo.say(roomId, "Still there?");
+  await expect(row(page, "Still there?")).toBeVisible();
+  expect(notices()).toBe(4);
+});

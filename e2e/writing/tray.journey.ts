@@ -1,0 +1,47 @@
+import { expectAccessible } from "../harness/accessible.ts";
+import { expect } from "../harness/journey.ts";
+import { expectDrawn, makePicture } from "../media/madeFiles.ts";
+import { test, textFile, write } from "../sending/chatOfTwo.ts";
+
+test("files that are picked, pasted and dropped wait with their chat, and go before the text", async ({ chat }) => {
+  const { page, bo, roomId } = chat;
+  const box = page.getByTestId("input-message");
+  const waiting = page.getByTestId("waiting-attachment");
+  const carrying = (name: string) =>
+    page.evaluateHandle((name) => {
+      const data = new DataTransfer();
+      data.items.add(new File(["words"], name, { type: "text/plain" }));
+      return data;
+    }, name);
+
+  await page.getByTestId("button-attach-file").click();
+  const choosing = page.waitForEvent("filechooser");
+  await page.getByRole("menuitem", { name: "File" }).click();
+  await (await choosing).setFiles([await makePicture(page, "sea.jpg", 600, 400), textFile("wrong.txt")]);
+  await box.evaluate(
+    (element, clipboardData) => {
+      element.dispatchEvent(new ClipboardEvent("paste", { clipboardData, bubbles: true }));
+    },
+    await carrying("pasted.txt"),
+  );
+  const dataTransfer = await carrying("dropped.txt");
+  await box.dispatchEvent("dragenter", { dataTransfer });
+  await expect(page.getByTestId("file-drop-overlay")).toContainText("Harbour");
+  await box.dispatchEvent("drop", { dataTransfer });
+  await expect(page.getByTestId("file-drop-overlay")).toBeHidden();
+  await page.getByRole("button", { name: "Remove wrong.txt" }).click();
+  await expectAccessible(page);
+
+  await page.getByTestId("button-open-attachment").click();
+  await expectDrawn(page.getByTestId("viewer-image"), 600);
+  await expect(page.getByTestId("button-download-viewer")).toBeHidden();
+  await page.keyboard.press("Escape");
+
+  await page.goBack();
+  await expect(waiting).toHaveCount(0);
+  await page.getByTestId(`room-${roomId}`).click();
+  await expect(waiting).toHaveCount(3);
+  await write(page, "All three");
+  await expect(waiting).toHaveCount(0);
+  await expect.poll(() => bo.texts(roomId)).toEqual(["Ahoy", "sea.jpg", "pasted.txt", "dropped.txt", "All three"]);
+});

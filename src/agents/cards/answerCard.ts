@@ -1,0 +1,52 @@
+import { getClient } from "../../app/client/clientState.ts";
+import { sendMessageOrCancel } from "../../chat/sending/pendingEvents.ts";
+import { type AgentRequest, REQUEST_RESPONSE_CONTENT_KEY, type RequestAnswer } from "./agentRequest.ts";
+import { notePassedCard } from "./passedCards.ts";
+import { type RequestCard, useRequestCardsStore } from "./requestCardsStore.ts";
+
+/** The card shows as answered at once, so a second tap finds nothing to answer; if the sending fails, it waits again. */
+export async function answerRequestCard(card: RequestCard, answer: RequestAnswer): Promise<void> {
+  const client = getClient();
+  if (!client) throw new Error("Not signed in");
+  const { setAnswer } = useRequestCardsStore.getState();
+  setAnswer(card.eventId, answer);
+  try {
+    await sendMessageOrCancel(
+      client,
+      card.roomId,
+      buildRequestResponse(card.request, card.eventId, answer, card.threadId),
+    );
+  } catch (error) {
+    setAnswer(card.eventId, null);
+    throw error;
+  }
+}
+
+/** Leaves the decision to the agent. */
+export async function passRequestCard(card: RequestCard): Promise<void> {
+  const userId = getClient()?.getUserId();
+  await answerRequestCard(card, "pass");
+  if (userId) notePassedCard(userId, card.eventId);
+}
+
+/** The message that answers a card. Its body says the same in the form in which a person would type it. */
+export function buildRequestResponse(
+  { id }: Pick<AgentRequest, "id">,
+  cardEventId: string,
+  answer: RequestAnswer,
+  threadId?: string,
+) {
+  const thread = threadId ? { rel_type: "m.thread", event_id: threadId, is_falling_back: false } : {};
+  return {
+    msgtype: "m.text",
+    body: answerBody(id, answer),
+    "m.relates_to": { ...thread, "m.in_reply_to": { event_id: cardEventId } },
+    [REQUEST_RESPONSE_CONTENT_KEY]: { v: 1, request_id: id, ...(typeof answer === "string" ? { answer } : answer) },
+  };
+}
+
+function answerBody(id: string, answer: RequestAnswer): string {
+  if (answer === "pass") return `Passed (${id})`;
+  if (typeof answer === "string") return `${answer === "allow" ? "yes" : "no"} ${id}`;
+  return "choice" in answer ? `${answer.choice + 1} ${id}` : `${id}: ${answer.text}`;
+}

@@ -1,0 +1,80 @@
+import { create } from "zustand";
+import { withoutKey } from "../../app/values/withoutKey.ts";
+import type { AgentRequest, RequestAnswer } from "./agentRequest.ts";
+
+export interface RequestCardEdit {
+  eventId: string;
+  roomId: string;
+  sender: string;
+  timestamp: number;
+  request: AgentRequest;
+}
+
+/** A card as it was first posted. */
+export interface RequestCard extends RequestCardEdit {
+  threadId?: string;
+}
+
+/** All by the event ID of the card. */
+export interface RequestCards {
+  cards: Readonly<Record<string, RequestCard>>;
+  /** In the order in which they came; some may be here before their card. */
+  edits: Readonly<Record<string, readonly RequestCardEdit[]>>;
+  /** The user's own answers, which the agent may not have confirmed yet. */
+  answers: Readonly<Record<string, RequestAnswer>>;
+  /** The server has been asked for this card's edits. */
+  checked: Readonly<Record<string, true>>;
+}
+
+interface RequestCardsState extends RequestCards {
+  addCard(card: RequestCard): void;
+  addEdit(cardEventId: string, edit: RequestCardEdit): void;
+  setAnswer(cardEventId: string, answer: RequestAnswer | null): void;
+  markChecked(cardEventId: string): void;
+  dropCard(cardEventId: string): void;
+  dropRoom(roomId: string): void;
+  reset(): void;
+}
+
+const NO_CARDS: RequestCards = { cards: {}, edits: {}, answers: {}, checked: {} };
+
+/** The agents' requests in all chats. An action that changes nothing tells nobody. */
+export const useRequestCardsStore = create<RequestCardsState>()((set, get) => {
+  function drop(goes: (card: RequestCard) => boolean): void {
+    const { cards, checked } = get();
+    const eventIds = Object.values(cards)
+      .filter(goes)
+      .map(({ eventId }) => eventId);
+    if (eventIds.length === 0) return;
+    set({ cards: eventIds.reduce(withoutKey, cards), checked: eventIds.reduce(withoutKey, checked) });
+  }
+
+  return {
+    ...NO_CARDS,
+    addCard(card) {
+      const { cards } = get();
+      if (!cards[card.eventId]) set({ cards: { ...cards, [card.eventId]: card } });
+    },
+    addEdit(cardEventId, edit) {
+      const { edits } = get();
+      const known = edits[cardEventId] ?? [];
+      if (known.some(({ eventId }) => eventId === edit.eventId)) return;
+      set({ edits: { ...edits, [cardEventId]: [...known, edit] } });
+    },
+    setAnswer(cardEventId, answer) {
+      const { answers } = get();
+      if (JSON.stringify(answers[cardEventId] ?? null) === JSON.stringify(answer)) return;
+      set({ answers: answer ? { ...answers, [cardEventId]: answer } : withoutKey(answers, cardEventId) });
+    },
+    markChecked(cardEventId) {
+      const { checked } = get();
+      if (!checked[cardEventId]) set({ checked: { ...checked, [cardEventId]: true } });
+    },
+    dropCard: (cardEventId) => drop((card) => card.eventId === cardEventId),
+    dropRoom: (roomId) => drop((card) => card.roomId === roomId),
+    reset() {
+      const { cards, edits, answers, checked } = get();
+      if ([cards, edits, answers, checked].some((filed) => Object.keys(filed).length > 0)) set(NO_CARDS);
+    },
+  };
+});

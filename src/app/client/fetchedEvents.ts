@@ -1,0 +1,66 @@
+import { type IEvent, type MatrixClient, type MatrixEvent, RoomEvent } from "matrix-js-sdk";
+
+interface EventCache {
+  /** By room and event ID. */
+  requests: Map<string, Promise<Partial<IEvent>>>;
+  handledRedactions: Set<string>;
+}
+
+const caches = new WeakMap<MatrixClient, EventCache>();
+
+function cacheOf(client: MatrixClient): EventCache {
+  const known = caches.get(client);
+  if (known) return known;
+  const cache: EventCache = { requests: new Map(), handledRedactions: new Set() };
+  caches.set(client, cache);
+  client.on(RoomEvent.Timeline, (event, room) => room && dropCachedEventOnRedaction(client, room.roomId, event));
+  return cache;
+}
+
+/** One event from the server, asked for once however many views show it. Each caller gets a copy of its own. */
+export async function fetchRoomEventCached(
+  client: MatrixClient,
+  roomId: string,
+  eventId: string,
+): Promise<Partial<IEvent>> {
+  const { requests } = cacheOf(client);
+  const key = `${roomId} ${eventId}`;
+  const request = requests.get(key) ?? client.fetchRoomEvent(roomId, eventId);
+  requests.set(key, request);
+  try {
+    return structuredClone(await request);
+  } catch (error) {
+    if (requests.get(key) === request) requests.delete(key);
+    throw error;
+  }
+}
+
+/** Once for each deletion: a view that hears of it first can call this and fetch again, and the new request stays. */
+export function dropCachedEventOnRedaction(client: MatrixClient, roomId: string, event: MatrixEvent): void {
+  const id = event.getId();
+  if (!event.isRedaction() || !id) return;
+  const { requests, handledRedactions } = cacheOf(client);
+  if (handledRedactions.has(id)) return;
+  handledRedactions.add(id);
+  requests.delete(`${roomId} ${redactionTargetId(event)}`);
+}
+
+/** Which event a deletion is about; newer room versions say it in the content. */
+export function redactionTargetId(event: MatrixEvent): string | undefined {
+  const target: unknown = event.isRedaction() && (event.event.redacts ?? event.getContent().redacts);
+  return typeof target === "string" ? target : undefined;
+}
+
+/** An edit that came bundled with an event is its content, and stays empty until it is decrypted as well. */
+export async function decryptWithEdit(client: MatrixClient, event: MatrixEvent): Promise<void> {
+  await client.decryptEventIfNeeded(event);
+  const edit = event.replacingEvent();
+  if (edit) await client.decryptEventIfNeeded(edit);
+}
+
+/** An event as the server sent it, made readable. */
+export async function toClearEvent(client: MatrixClient, roomId: string, raw: Partial<IEvent>): Promise<MatrixEvent> {
+  const event = client.getEventMapper()({ ...raw, room_id: roomId });
+  await decryptWithEdit(client, event);
+  return event;
+}

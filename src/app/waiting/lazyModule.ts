@@ -1,0 +1,33 @@
+import { useEffect, useEffectEvent, useState } from "react";
+import { loadOptional } from "./loadOptional.ts";
+
+export interface LazyModule<Module> {
+  /** Nothing while it loads, or after a failure. */
+  loaded?: Module;
+  failed: boolean;
+  retry(): void;
+}
+
+/** Gives a hook for views that load on first use. Once loaded, they are there at the first render. */
+export function lazyModule<Module>(load: () => Promise<Module>): (onFailure?: () => void) => LazyModule<Module> {
+  let known: Module | undefined;
+  return function useLazyModule(onFailure) {
+    const [state, setState] = useState({ loaded: known, failed: false });
+    const due = !state.loaded && !state.failed;
+    const tellOfFailure = useEffectEvent(() => onFailure?.());
+    useEffect(() => {
+      if (state.failed) tellOfFailure();
+    }, [state.failed]);
+    useEffect(() => {
+      if (!due) return;
+      loadOptional(load).then(
+        (loaded) => {
+          known = loaded;
+          setState({ loaded, failed: false });
+        },
+        () => setState({ loaded: undefined, failed: true }),
+      );
+    }, [due]);
+    return { ...state, retry: () => setState({ loaded: known, failed: false }) };
+  };
+}

@@ -1,0 +1,66 @@
+import { type ReactNode, useLayoutEffect, useState } from "react";
+import { Group, Panel, Separator } from "react-resizable-panels";
+import { useEdgeSwipeBack } from "../../app/native/useEdgeSwipeBack.ts";
+import { useIsMobileLayout } from "../../app/ui/useIsMobileLayout.ts";
+import { translate } from "../../text/translate.ts";
+import { saveSplit, SIDE_PANEL_ID, sideShare, SPLIT_ID } from "./savedSplit.ts";
+
+interface ChatSplitProps {
+  chat: ReactNode;
+  /** Nothing while the pane is closed. */
+  side: ReactNode;
+}
+
+const NARROWEST_SPLIT_PX = 640;
+const ASSUMED_WIDTH_PX = 700;
+
+/** A chat with its side pane: beside it where there is room, else in its place. The chat stays mounted either way. */
+export function ChatSplit({ chat, side }: ChatSplitProps) {
+  const phone = useIsMobileLayout();
+  const [page, setPage] = useState<HTMLElement | null>(null);
+  const [narrow, setNarrow] = useState(false);
+  const swipeBack = useEdgeSwipeBack({ backRoute: "/chats", enabled: phone });
+
+  useLayoutEffect(() => {
+    if (!page) return undefined;
+    const watch = new ResizeObserver(() => setNarrow(page.clientWidth < NARROWEST_SPLIT_PX));
+    watch.observe(page);
+    return () => watch.disconnect();
+  }, [page]);
+
+  const covers = Boolean(side) && (phone || narrow);
+  return (
+    <main ref={setPage} className="chats-page">
+      <Group id={SPLIT_ID} onLayoutChanged={(layout, { isUserInteraction }) => isUserInteraction && saveSplit(layout)}>
+        <Panel id="chat" minSize="40%">
+          <div className="h-full" hidden={covers}>
+            {chat}
+          </div>
+        </Panel>
+        {side && !covers && <SidePanel pageWidth={page?.clientWidth || ASSUMED_WIDTH_PX}>{side}</SidePanel>}
+      </Group>
+      {covers && (
+        <div ref={swipeBack} className="absolute inset-0" data-testid="side-panel-cover">
+          {side}
+        </div>
+      )}
+    </main>
+  );
+}
+
+function SidePanel({ pageWidth, children }: { pageWidth: number; children: ReactNode }) {
+  const [share] = useState(() => sideShare(pageWidth));
+  return (
+    <>
+      {/* The split gives its parts their IDs as test IDs too. */}
+      <Separator
+        id="thread-panel-resize-handle"
+        className="shell-divider"
+        aria-label={translate("chats.resizeThreads")}
+      />
+      <Panel id={SIDE_PANEL_ID} defaultSize={`${share}%`} minSize="20%" maxSize="60%">
+        {children}
+      </Panel>
+    </>
+  );
+}

@@ -1,0 +1,31 @@
+import { LoaderCircle, MessageCircle, UsersRound } from "lucide-react";
+import { useLocation } from "react-router";
+import { forcesEmptyChats } from "../../app/isDevOrPreviewHost.ts";
+import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { EmptyState } from "../../app/ui/EmptyState.tsx";
+import { useRoomsStore } from "../../rooms/list/roomsStore.ts";
+import { translate } from "../../text/translate.ts";
+
+/** In the place of a chat while none is chosen. */
+export function ChatsEmptyPane() {
+  const clientReady = useSessionStore((state) => state.clientReady);
+  const hasRooms = useRoomsStore((state) => Object.keys(state.rooms).length > 0);
+  const choosing = !forcesEmptyChats(useLocation().search) && hasRooms;
+  return (
+    <main className="chats-page">
+      {clientReady ? (
+        <EmptyState
+          icon={choosing ? MessageCircle : UsersRound}
+          title={translate(choosing ? "chats.empty.chooseTitle" : "chats.empty.noneTitle")}
+          description={translate(choosing ? "chats.empty.chooseBody" : "chats.empty.noneBody")}
+        />
+      ) : (
+        <div className="empty" role="status">
+          <LoaderCircle className="icon s24 spin mb-4 text-accent" aria-hidden />
+          <h3>{translate("chats.empty.syncingTitle")}</h3>
+          <p>{translate("chats.empty.syncingBody")}</p>
+        </div>
+      )}
+    </main>
+  );
+}

@@ -1,0 +1,62 @@
+import { Pin } from "lucide-react";
+import { useState } from "react";
+import { translate } from "../../text/translate.ts";
+import { PinnedSheet } from "./PinnedSheet.tsx";
+import { pinnedSenderName, pinnedText } from "./pinnedWords.ts";
+import { usePinnedMessages } from "./usePinnedMessages.ts";
+
+interface PinnedBannerProps {
+  roomId: string;
+  /** Oldest pin first. */
+  pinnedEventIds: readonly string[];
+  onUnpin: (roomId: string, eventId: string) => void;
+  onJumpToMessage: (eventId: string) => void;
+}
+
+/** The message that was pinned last, above a chat, and the way to all the others. */
+export function PinnedBanner({ roomId, pinnedEventIds, onUnpin, onJumpToMessage }: PinnedBannerProps) {
+  const messages = usePinnedMessages(roomId, pinnedEventIds);
+  const [listing, setListing] = useState(false);
+  const newestId = pinnedEventIds.at(-1);
+  if (!newestId) {
+    if (listing) setListing(false);
+    return null;
+  }
+  const newest = messages[newestId];
+  const count = pinnedEventIds.length;
+
+  return (
+    <div className="pinned" data-testid="pinned-banner">
+      <Pin className="icon s16" aria-hidden />
+      <button type="button" onClick={() => onJumpToMessage(newestId)}>
+        <strong className="cut">
+          {newest
+            ? translate("widgets.pinned.labelFrom", { name: pinnedSenderName(newest, roomId) })
+            : translate("widgets.pinned.label")}
+        </strong>
+        <span className="cut">{pinnedText(newest)}</span>
+      </button>
+      <button
+        type="button"
+        className="small-button"
+        aria-label={translate("widgets.pinned.viewAll", { count })}
+        onClick={() => setListing(true)}
+      >
+        {`1/${count}`}
+      </button>
+      {listing && (
+        <PinnedSheet
+          roomId={roomId}
+          eventIds={pinnedEventIds.toReversed()}
+          messages={messages}
+          onClose={() => setListing(false)}
+          onUnpin={(eventId) => onUnpin(roomId, eventId)}
+          onChoose={(eventId) => {
+            setListing(false);
+            onJumpToMessage(eventId);
+          }}
+        />
+      )}
+    </div>
+  );
+}

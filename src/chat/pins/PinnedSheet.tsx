@@ -1,0 +1,62 @@
+import { PinOff, X } from "lucide-react";
+import { EventType } from "matrix-js-sdk";
+import { getClient } from "../../app/client/clientState.ts";
+import { memberNameAndAvatar } from "../../app/client/memberNames.ts";
+import { Avatar } from "../../app/ui/Avatar.tsx";
+import { IconButton } from "../../app/ui/IconButton.tsx";
+import { Overlay } from "../../app/ui/Overlay.tsx";
+import { formatMessageTime } from "../../messages/text/timeText.ts";
+import { translate } from "../../text/translate.ts";
+import { pinnedSenderName, pinnedText } from "./pinnedWords.ts";
+import type { PinnedMessage } from "./usePinnedMessages.ts";
+
+interface PinnedSheetProps {
+  roomId: string;
+  eventIds: readonly string[];
+  messages: Readonly<Record<string, PinnedMessage>>;
+  onChoose: (eventId: string) => void;
+  onUnpin: (eventId: string) => void;
+  onClose: () => void;
+}
+
+export function PinnedSheet({ roomId, eventIds, messages, onChoose, onUnpin, onClose }: PinnedSheetProps) {
+  const room = getClient()?.getRoom(roomId);
+  const mayUnpin = room?.currentState.maySendStateEvent(EventType.RoomPinnedEvents, room.myUserId);
+  return (
+    <Overlay open onClose={onClose} title={translate("widgets.pinned.title")}>
+      <header className="flex shrink-0 items-center justify-between pt-3 pr-3 pl-5">
+        <h2 className="type-heading">{translate("widgets.pinned.heading", { count: eventIds.length })}</h2>
+        <IconButton icon={X} label={translate("widgets.pinned.close")} onClick={onClose} />
+      </header>
+      <ul className="min-h-0 overflow-y-auto px-3 pt-1 pb-3">
+        {eventIds.map((eventId) => {
+          const message = messages[eventId];
+          const member = message && memberNameAndAvatar(message.sender, roomId);
+          return (
+            <li key={eventId} className="found-message pr-0">
+              <Avatar
+                src={member?.avatarUrl}
+                alt={translate("widgets.pinned.sender")}
+                size={32}
+                fallbackText={member?.name}
+                colorSeed={message?.sender}
+              />
+              <button type="button" className="lines" onClick={() => onChoose(eventId)}>
+                {message && (
+                  <span className="first">
+                    <b className="cut">{pinnedSenderName(message, roomId)}</b>
+                    <span className="where shrink-0">{` · ${formatMessageTime(message.timestamp)}`}</span>
+                  </span>
+                )}
+                <span className="line-clamp-4">{pinnedText(message)}</span>
+              </button>
+              {mayUnpin && (
+                <IconButton icon={PinOff} label={translate("widgets.pinned.unpin")} onClick={() => onUnpin(eventId)} />
+              )}
+            </li>
+          );
+        })}
+      </ul>
+    </Overlay>
+  );
+}

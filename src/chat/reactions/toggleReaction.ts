@@ -1,0 +1,76 @@
+import { EventType, type MatrixClient, MatrixError, RelationType, type Room } from "matrix-js-sdk";
+import { getClient } from "../../app/client/clientState.ts";
+import { relationOf } from "../../messages/rows/eventContent.ts";
+import { isServerEventId } from "../../messages/rows/isServerEventId.ts";
+import { sendOrCancel } from "../sending/pendingEvents.ts";
+import { findRow, updateRowEverywhere } from "../timeline/roomTimelines.ts";
+import type { ReactionSummary } from "../timeline/timelineEvent.ts";
+import { standingReactions } from "./collectReactions.ts";
+
+/** Taken back in this page. The room holds them until the deletion comes back from the server. */
+const redactedReactionIds = new Set<string>();
+
+/** By room, message and emoji: the last toggle that was asked for. */
+const reactionChains = new Map<string, Promise<void>>();
+
+/** Adds the user's reaction or takes it back. It shows at once, and is undone when the server doesn't take it. */
+export async function toggleReaction(
+  roomId: string,
+  eventId: string,
+  key: string,
+  onFailure: () => void,
+): Promise<void> {
+  const client = getClient();
+  const room = client?.getRoom(roomId);
+  if (!client || !room || !isServerEventId(eventId)) return;
+  const chainKey = JSON.stringify([roomId, eventId, key]);
+  const toggle = (reactionChains.get(chainKey) ?? Promise.resolve())
+    .then(() => toggleNow(client, room, eventId, key))
+    .catch(onFailure);
+  reactionChains.set(chainKey, toggle);
+  await toggle;
+  if (reactionChains.get(chainKey) === toggle) reactionChains.delete(chainKey);
+}
+
+async function toggleNow(client: MatrixClient, room: Room, eventId: string, key: string): Promise<void> {
+  const { roomId } = room;
+  if (!findRow(roomId, eventId)) return;
+  const ownId = findOwnReactionId(room, eventId, key);
+  showOwnReaction(room, eventId, key, !ownId);
+  try {
+    if (ownId) {
+      await sendOrCancel(client, roomId, (txnId) => client.redactEvent(roomId, ownId, txnId));
+      redactedReactionIds.add(ownId);
+    } else {
+      const content = { "m.relates_to": { rel_type: RelationType.Annotation, event_id: eventId, key } } as const;
+      await sendOrCancel(client, roomId, (txnId) => client.sendEvent(roomId, EventType.Reaction, content, txnId));
+    }
+  } catch (error) {
+    if (error instanceof MatrixError && error.errcode === "M_DUPLICATE_ANNOTATION") return;
+    showOwnReaction(room, eventId, key, Boolean(ownId));
+    throw error;
+  }
+}
+
+/** From the server's answer on, a pending reaction has its real ID. */
+function findOwnReactionId(room: Room, eventId: string, key: string): string | undefined {
+  const own = standingReactions(room).findLast((reaction) => {
+    const relation = relationOf(reaction);
+    return (
+      reaction.getSender() === room.myUserId &&
+      relation?.event_id === eventId &&
+      relation.key === key &&
+      !redactedReactionIds.has(reaction.getId() ?? "")
+    );
+  });
+  return own?.getId();
+}
+
+/** Only the user's own part: what others add while the request runs survives its undoing. */
+function showOwnReaction({ roomId, myUserId }: Room, eventId: string, key: string, reacted: boolean): void {
+  const shown = findRow(roomId, eventId)?.reactions ?? [];
+  const senders = shown.find((summary) => summary.key === key)?.senders.filter((id) => id !== myUserId) ?? [];
+  if (reacted) senders.push(myUserId);
+  const changed: ReactionSummary[] = senders.length > 0 ? [{ key, count: senders.length, senders, reacted }] : [];
+  updateRowEverywhere(roomId, eventId, { reactions: [...shown.filter((summary) => summary.key !== key), ...changed] });
+}

@@ -1,0 +1,59 @@
+import { useEffect, useState, useSyncExternalStore } from "react";
+import { IS_NATIVE_APP } from "../../app/platform.ts";
+
+const USER_IDLE_AFTER_MS = 120_000;
+const USER_ACTIVITY_EVENTS = ["pointerdown", "pointermove", "keydown", "wheel", "touchstart"];
+
+const isAppInForeground = (): boolean =>
+  document.visibilityState === "visible" && (IS_NATIVE_APP || document.hasFocus());
+
+function onForegroundChange(changed: () => void): () => void {
+  const listening = new AbortController();
+  document.addEventListener("visibilitychange", changed, { signal: listening.signal });
+  for (const type of ["focus", "blur"]) window.addEventListener(type, changed, { signal: listening.signal });
+  return () => listening.abort();
+}
+
+export function useWindowFocused(): boolean {
+  return useSyncExternalStore(onForegroundChange, isAppInForeground);
+}
+
+/** Whether somebody has been at the page lately. A phone locks its screen when nobody is. */
+export function useUserActive(): boolean {
+  const [active, setActive] = useState(true);
+  useEffect(() => {
+    if (IS_NATIVE_APP) return undefined;
+    const waitForIdle = () => setTimeout(() => setActive(false), USER_IDLE_AFTER_MS);
+    let timer = waitForIdle();
+    const onActivity = () => {
+      setActive(true);
+      clearTimeout(timer);
+      timer = waitForIdle();
+    };
+    const listening = new AbortController();
+    for (const type of USER_ACTIVITY_EVENTS) {
+      window.addEventListener(type, onActivity, { capture: true, passive: true, signal: listening.signal });
+    }
+    return () => {
+      clearTimeout(timer);
+      listening.abort();
+    };
+  }, []);
+  return active;
+}
+
+/** Whether an element takes up room on the screen. */
+export function useElementVisible(element: HTMLElement | null): boolean {
+  const [visible, setVisible] = useState(true);
+  useEffect(() => {
+    if (!element) return undefined;
+    const measure = () => {
+      const { width, height } = element.getBoundingClientRect();
+      setVisible(width > 0 && height > 0);
+    };
+    const observer = new ResizeObserver(measure);
+    observer.observe(element);
+    return () => observer.disconnect();
+  }, [element]);
+  return visible;
+}

@@ -1,0 +1,20 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { makeReceiptSender } from "./receiptSender.ts";
+
+beforeEach(() => void vi.useFakeTimers({ now: 0 }));
+afterEach(() => vi.useRealTimers());
+
+test("a failing receipt is tried ever more slowly, and not once the user has looked away", async () => {
+  const tries: number[] = [];
+  const sender = makeReceiptSender();
+  const fail = async () => {
+    tries.push(Date.now() / 1000);
+    throw new Error("Offline");
+  };
+  sender.request(fail);
+  sender.request(fail);
+  await vi.advanceTimersByTimeAsync(200_000);
+  sender.cancel();
+  await vi.advanceTimersByTimeAsync(200_000);
+  expect(tries).toEqual([0.5, 6, 16.5, 37, 77.5, 138, 198.5]);
+});

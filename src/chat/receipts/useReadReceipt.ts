@@ -1,0 +1,31 @@
+import type { Room } from "matrix-js-sdk";
+import { useEffect, useState } from "react";
+import { sendRoomReadReceipt } from "../../rooms/readState/sendRoomReadReceipt.ts";
+import { useElementVisible, useUserActive, useWindowFocused } from "./attention.ts";
+import { makeReceiptSender } from "./receiptSender.ts";
+
+interface Reading {
+  /** Once the chat is open. */
+  room: Room | undefined;
+  pane: HTMLElement | null;
+  atLatest: boolean;
+  lastSeen: string | null;
+  /** Of the rows that the server has. */
+  newestId: string | undefined;
+}
+
+/** Tells the others how far the user has read, but only while they can really be reading. */
+export function useReadReceipt({ room, pane, atLatest, lastSeen, newestId }: Reading): void {
+  const [sender] = useState(makeReceiptSender);
+  const focused = useWindowFocused();
+  const active = useUserActive();
+  const visible = useElementVisible(pane);
+  const eligible = focused && active && visible && (atLatest || lastSeen !== null);
+
+  useEffect(() => {
+    if (!room || !eligible || !newestId) return undefined;
+    const target = atLatest ? undefined : (lastSeen ?? undefined);
+    sender.request(() => sendRoomReadReceipt(room.client, room.roomId, false, target));
+    return sender.cancel;
+  }, [sender, room, eligible, atLatest, lastSeen, newestId]);
+}

@@ -1,0 +1,68 @@
+import { Direction } from "matrix-js-sdk";
+import { expect, test, vi } from "vitest";
+import { deletion, edit, type RawEvent, testRoom, texts } from "../testRoom.ts";
+import { loadOlderMessages } from "./loadOlderMessages.ts";
+
+const ids = (events: RawEvent[]) => events.map(({ event_id }) => event_id);
+
+/** The chat is open on the events between two places of the history. */
+async function openAt(history: RawEvent[], from: number, to = history.length) {
+  const made = testRoom(history);
+  made.room.getLiveTimeline().setPaginationToken(String(from), Direction.Backward);
+  await made.arrive(...history.slice(from, to));
+  const missUntil = async (end: number) => {
+    made.room.resetLiveTimeline(String(end - 20), "forwards");
+    await made.arrive(...history.slice(end - 20, end));
+  };
+  return { ...made, chat: await made.open(), missUntil, shown: () => made.rows().map(({ eventId }) => eventId) };
+}
+
+test("one load goes on through edits until there is something to see, and the last one says so", async () => {
+  const edits = Array.from({ length: 200 }, (_, at) => edit(301 + at, 300, `Step ${at}`));
+  const { chat, requests, shown } = await openAt([...texts(1, 300), ...edits, ...texts(501, 520)], 500);
+  expect(await loadOlderMessages(chat)).toBe("more");
+  expect(requests.filter((request) => request.startsWith("messages"))).toEqual(["messages 30", "messages 240"]);
+  expect(shown()).toEqual(ids([...texts(231, 300), ...texts(501, 520)]));
+
+  while ((await loadOlderMessages(chat)) === "more");
+  expect(shown()).toHaveLength(320);
+  const asked = requests.length;
+  expect(await loadOlderMessages(chat)).toBe("ended");
+  expect(requests).toHaveLength(asked);
+});
+
+test("a timeline without a token asks the server where to go on", async () => {
+  const { chat, room, requests, shown } = await openAt(texts(1, 100), 80);
+  room.getLiveTimeline().setPaginationToken(null, Direction.Backward);
+  await loadOlderMessages(chat);
+  expect(requests).toEqual(["context $81", "messages 30"]);
+  expect(shown()).toEqual(ids(texts(51, 100)));
+});
+
+test("two gaps in a row are filled, with a deletion in one of them, and paging goes on behind them", async () => {
+  const history = [...texts(1, 130), deletion(131, 90), ...texts(132, 220)];
+  const { chat, room, missUntil, shown } = await openAt(history, 80, 100);
+  await missUntil(160);
+  await missUntil(220);
+  await vi.waitFor(
+    () => expect(shown().slice(-138)).toEqual(ids([...texts(81, 89), ...texts(91, 130), ...texts(132, 220)])),
+    2000,
+  );
+  expect(room.getUnfilteredTimelineSet().getTimelines()).toHaveLength(1);
+
+  while ((await loadOlderMessages(chat)) === "more");
+  expect(
+    ids(
+      room
+        .getLiveTimeline()
+        .getEvents()
+        .map(({ event }) => event),
+    ),
+  ).toEqual(ids(history));
+});
+
+test("a gap too long to fill doesn't stay between the rows", async () => {
+  const { missUntil, shown } = await openAt(texts(1, 500), 0, 20);
+  await missUntil(500);
+  await vi.waitFor(() => expect(shown()).toEqual(ids(texts(231, 500))), 2000);
+});

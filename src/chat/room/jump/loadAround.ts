@@ -1,0 +1,34 @@
+import { rememberContextWindow } from "../../../app/client/eventLookups.ts";
+import { toClearEvent } from "../../../app/client/fetchedEvents.ts";
+import { useTimelineStore } from "../../timeline/timelineStore.ts";
+import type { OpenChat } from "../openChat.ts";
+import { rebuildTimeline } from "../rebuildTimeline.ts";
+import { addContextRow } from "../rows/contextRows.ts";
+import { fetchEventContext } from "./eventContext.ts";
+
+const CONTEXT_EVENTS = 50;
+
+export const hasRow = (key: string, eventId: string): boolean =>
+  useTimelineStore
+    .getState()
+    .getTimeline(key)
+    .some((row) => row.eventId === eventId);
+
+/** Brings a message and those around it into the chat, however far back it lies. Answers whether it still stands. */
+export async function loadAround(chat: OpenChat, eventId: string, force = false): Promise<boolean> {
+  const { client, roomId } = chat;
+  if (!force && hasRow(roomId, eventId)) return true;
+  const {
+    event,
+    events_before = [],
+    events_after = [],
+  } = await fetchEventContext(client, roomId, eventId, CONTEXT_EVENTS);
+  if (!event) throw new Error("Message is unavailable");
+  const stretch = [...events_before.toReversed(), event, ...events_after];
+  rememberContextWindow(roomId, stretch);
+  for (const readable of await Promise.all(stretch.map((raw) => toClearEvent(client, roomId, raw)))) {
+    addContextRow(chat, readable);
+  }
+  rebuildTimeline(chat);
+  return !event.unsigned?.redacted_because;
+}

@@ -1,0 +1,106 @@
+import { EventType, type MatrixEvent } from "matrix-js-sdk";
+import { redactionTargetId } from "../../../app/client/fetchedEvents.ts";
+import { refreshReactions } from "../../reactions/collectReactions.ts";
+import { applyEditToThreadSummaries, handleThreadRootDeleted } from "../../threads/threadFixUps.ts";
+import { useThreadsStore } from "../../threads/threadsStore.ts";
+import { loadedEvents } from "../../timeline/loadedEvents.ts";
+import { findRow, removeRowEverywhere, updateRowEverywhere } from "../../timeline/roomTimelines.ts";
+import { threadKey, type TimelineEvent } from "../../timeline/timelineEvent.ts";
+import { useTimelineStore } from "../../timeline/timelineStore.ts";
+import type { OpenChat } from "../openChat.ts";
+import { messageRow, roleOf, systemRow, withNewestEdit } from "../rows/eventRows.ts";
+import { foldCalls } from "../rows/foldCallEvents.ts";
+import { readablePreview, resolveThreadRoot, rootPreview, summarizeThread } from "../rows/threadSummaries.ts";
+
+/** Brings one new event into the rows, without a rebuild. */
+export function showEvent(chat: OpenChat, event: MatrixEvent): void {
+  if (event.isRedacted()) return;
+  const deletedId = redactionTargetId(event);
+  const role = roleOf(event);
+  if (deletedId) showDeletion(chat, deletedId);
+  else if (role.kind === "message") showMessage(chat, messageRow(event, chat.roomId));
+  else if (role.kind === "threadReply") showThreadReply(chat, role.target, messageRow(event, chat.roomId));
+  else if (role.kind === "edit") applyEdit(chat, role.target, event);
+  else if (role.kind === "reaction") refreshReactions(chat.room);
+  else if (role.kind === "call") showCalls(chat);
+  else if (role.kind === "system") useTimelineStore.getState().addEvent(chat.roomId, systemRow(event, chat.roomId));
+}
+
+function showMessage({ roomId }: OpenChat, row: TimelineEvent): void {
+  useTimelineStore.getState().addEvent(roomId, row);
+  showInSummaries(row);
+}
+
+/** A message that came late, or became readable, may be the root or the last reply of a thread. */
+export function showInSummaries(row: TimelineEvent): void {
+  const { getThreads, updateThread } = useThreadsStore.getState();
+  for (const { rootEventId, lastReply } of getThreads(row.roomId)) {
+    if (rootEventId === row.eventId) updateThread(row.roomId, rootEventId, { rootMessage: rootPreview(row) });
+    else if (lastReply?.sender === row.sender && lastReply.timestamp === row.timestamp) {
+      updateThread(row.roomId, rootEventId, { lastReply: readablePreview(row) });
+    }
+  }
+}
+
+function showThreadReply(chat: OpenChat, rootId: string, row: TimelineEvent): void {
+  const { roomId } = chat;
+  const key = threadKey(roomId, rootId);
+  const { getTimeline, addEvent } = useTimelineStore.getState();
+  const before = getTimeline(key).length;
+  addEvent(key, row);
+  const rows = getTimeline(key);
+
+  const { getThread, addThread, updateThread } = useThreadsStore.getState();
+  const known = getThread(roomId, rootId);
+  if (!known) {
+    addThread(roomId, summarizeThread(roomId, rootId, [row], findRow(roomId, rootId)));
+    void resolveThreadRoot(chat, rootId);
+    return;
+  }
+  const listed = rows.filter(({ eventId }) => eventId !== rootId).length;
+  updateThread(roomId, rootId, {
+    replyCount: Math.max(known.replyCount + rows.length - before, listed),
+    lastReply: readablePreview(row),
+    participants: [...new Set([...known.participants, row.sender])],
+  });
+}
+
+function applyEdit(chat: OpenChat, targetId: string, edit: MatrixEvent): void {
+  const { roomId } = chat;
+  const row = findRow(roomId, targetId);
+  if (!row) {
+    // The rebuild fetches it. An agent may go on editing for minutes what was fetched and has no place here.
+    if (!chat.lookedUp.editTargets.has(targetId)) chat.rebuildSoon();
+    return;
+  }
+  const { editedContent } = withNewestEdit(row, [edit]);
+  if (!editedContent || editedContent === row.editedContent) return;
+  updateRowEverywhere(roomId, targetId, { editedContent });
+  applyEditToThreadSummaries(roomId, targetId, {
+    sender: row.sender,
+    timestamp: row.timestamp,
+    body: editedContent.body,
+  });
+}
+
+function showCalls({ room, roomId }: OpenChat): void {
+  const steps = loadedEvents(room).filter((event) => !event.isRedacted() && roleOf(event).kind === "call");
+  for (const call of foldCalls(steps, roomId)) {
+    const shown = findRow(roomId, call.eventId);
+    if (!shown) useTimelineStore.getState().addEvent(roomId, call);
+    else if (shown.type !== call.type)
+      updateRowEverywhere(roomId, call.eventId, { ...call, decryptionError: undefined, decryptionReason: undefined });
+  }
+}
+
+/** Also for what the room doesn't hold, of which the client says nothing: messages jumped to, replies of a thread. */
+function showDeletion(chat: OpenChat, eventId: string): void {
+  const { room, roomId } = chat;
+  const hadRow = findRow(roomId, eventId) !== undefined;
+  chat.contextRows.delete(eventId);
+  handleThreadRootDeleted(roomId, eventId);
+  removeRowEverywhere(roomId, eventId);
+  if (room.findEventById(eventId)?.getType() === EventType.Reaction) refreshReactions(room);
+  // It may have been an edit or a step of a call, and no longer says of what.
+  else if (!hadRow) chat.rebuildSoon();
+}

@@ -1,0 +1,80 @@
+import { KnownMembership, type Room } from "matrix-js-sdk";
+import type { StoreApi } from "zustand";
+import { restoreHistoryOnOpen } from "../../history/restoreHistory.ts";
+import { usePinnedEventsStore } from "../../pins/pinnedEventsStore.ts";
+import { subscribeToRoom } from "../../receipts/readReceiptsStore.ts";
+import { loadedEvents } from "../../timeline/loadedEvents.ts";
+import { useTimelineStore } from "../../timeline/timelineStore.ts";
+import { isSplit } from "../history/fragments.ts";
+import { loadOlderMessages } from "../history/loadOlderMessages.ts";
+import { inHistoryTurn, pageBack } from "../history/pageBack.ts";
+import { repairGap } from "../history/repairGap.ts";
+import { followLiveEvents } from "../live/followLiveEvents.ts";
+import { afterLastCall, builtRoomIds, type ChatProgress, type OpenChat } from "../openChat.ts";
+import { rebuildTimeline } from "../rebuildTimeline.ts";
+import { decryptLoaded } from "../rows/decryptLoaded.ts";
+import { repairPowerLevels } from "./repairPowerLevels.ts";
+
+const REBUILD_DELAY_MS = 300;
+const FIRST_PAGE_SIZE = 30;
+const FIRST_FILL_ROWS = 20;
+const FIRST_FILL_LOADS = 5;
+
+/** Opens a room's chat: its rows are built and kept current until the signal closes it. */
+export function attachRoomTimeline(room: Room, progress: StoreApi<ChatProgress>, closed: AbortSignal): OpenChat {
+  const chat: OpenChat = {
+    client: room.client,
+    room,
+    roomId: room.roomId,
+    progress,
+    closed,
+    contextRows: new Map(),
+    lookedUp: { editTargets: new Set(), threadRoots: new Set() },
+    rebuildSoon: afterLastCall(closed, REBUILD_DELAY_MS, () => rebuildTimeline(chat)),
+    historyExhausted: false,
+  };
+  usePinnedEventsStore.getState().initializePinnedEvents(room.roomId);
+  followLiveEvents(chat);
+  closed.addEventListener("abort", subscribeToRoom(room));
+
+  progress.setState({ chat, roomNotFound: false, attaching: true, isLoadingMore: false });
+  open(chat)
+    .catch((error: unknown) => console.error("[ChatView] Opening the chat failed:", error))
+    .finally(() => closed.aborted || progress.setState({ loading: false, attaching: false, filling: false }));
+  return chat;
+}
+
+async function open(chat: OpenChat): Promise<void> {
+  const { client, room, roomId } = chat;
+  // The server shows nothing of a room to somebody who is only invited.
+  if (room.getMyMembership() === KnownMembership.Invite) return rebuildTimeline(chat);
+  void repairPowerLevels(client, room);
+
+  const decrypting = decryptLoaded(client, loadedEvents(room));
+  if (builtRoomIds.has(roomId)) {
+    // The rows on screen are those of the last visit: what came since doesn't wait for the disk.
+    await decrypting;
+    rebuildTimeline(chat);
+  }
+  await Promise.all([decrypting, inHistoryTurn(roomId, () => loadFirstEvents(chat))]);
+  rebuildTimeline(chat);
+  if (isSplit(room)) await repairGap(chat);
+  await fillFirstScreen(chat);
+}
+
+async function loadFirstEvents(chat: OpenChat): Promise<void> {
+  const { client, room } = chat;
+  if (!isSplit(room)) await restoreHistoryOnOpen(client, room);
+  if (room.getLiveTimeline().getEvents().length > 0) return;
+  await pageBack(chat, FIRST_PAGE_SIZE).catch((error: unknown) =>
+    console.error("[ChatView] Initial pagination failed:", error),
+  );
+}
+
+async function fillFirstScreen(chat: OpenChat): Promise<void> {
+  const isShort = () => useTimelineStore.getState().getTimeline(chat.roomId).length < FIRST_FILL_ROWS;
+  for (let load = 0; load < FIRST_FILL_LOADS && !chat.closed.aborted && isShort(); load += 1) {
+    chat.progress.setState({ filling: true });
+    if ((await loadOlderMessages(chat)) !== "more") return;
+  }
+}

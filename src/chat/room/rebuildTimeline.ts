@@ -1,0 +1,101 @@
+import { withoutEmptyFields } from "../../app/values/withoutEmptyFields.ts";
+import { scheduleHistorySave } from "../history/saveHistory.ts";
+import { indexReactions } from "../reactions/collectReactions.ts";
+import { indexReadMarks } from "../receipts/readMarks.ts";
+import { withUnsentRows } from "../sending/withUnsentRows.ts";
+import { handleThreadRootDeleted } from "../threads/threadFixUps.ts";
+import { useThreadsStore } from "../threads/threadsStore.ts";
+import { loadedEvents } from "../timeline/loadedEvents.ts";
+import { orderTimelineEvents } from "../timeline/orderTimelineEvents.ts";
+import { timelineKeysOf } from "../timeline/roomTimelines.ts";
+import { keepIfSame } from "../timeline/sameRow.ts";
+import { threadKey, type TimelineEvent } from "../timeline/timelineEvent.ts";
+import { useTimelineStore } from "../timeline/timelineStore.ts";
+import { builtRoomIds, type OpenChat } from "./openChat.ts";
+import { fetchEditTarget } from "./rows/contextRows.ts";
+import { withNewestEdit } from "./rows/eventRows.ts";
+import { type SortedEvents, sortEvents } from "./rows/sortEvents.ts";
+import { resolveThreadRoot, summarizeThread } from "./rows/threadSummaries.ts";
+
+type Lists = Map<string, readonly TimelineEvent[]>;
+
+const storedRows = (key: string) => useTimelineStore.getState().getTimeline(key);
+const byEventId = (rows: Iterable<TimelineEvent>) => new Map([...rows].map((row) => [row.eventId, row]));
+
+/** Writes the rows of a chat and its threads anew from everything that the client holds of the room. */
+export function rebuildTimeline(chat: OpenChat): void {
+  if (chat.closed.aborted) return;
+  const { client, room, roomId } = chat;
+  const sorted = sortEvents(loadedEvents(room), roomId);
+  dropDeleted(chat, sorted.deleted);
+
+  const lists = finishLists(chat, gatherLists(chat, sorted), sorted);
+  useTimelineStore.getState().replaceTimelines(lists);
+  const shown = byEventId([...lists.values()].flat());
+  writeSummaries(chat, sorted, shown);
+  for (const targetId of sorted.edits.keys()) {
+    if (!shown.has(targetId) && !sorted.deleted.has(targetId)) void fetchEditTarget(chat, targetId);
+  }
+
+  builtRoomIds.add(roomId);
+  chat.progress.setState({ loading: false });
+  scheduleHistorySave(client, room);
+}
+
+/** The lists and summaries of threads outlast a rebuild, and may be older than a deletion. */
+function dropDeleted({ roomId, contextRows }: OpenChat, deleted: ReadonlySet<string>): void {
+  const threadRows = timelineKeysOf(roomId).flatMap((key) => (key === roomId ? [] : storedRows(key)));
+  const summaries = useThreadsStore.getState().getThreads(roomId);
+  for (const id of [...threadRows.map((row) => row.eventId), ...summaries.map((thread) => thread.rootEventId)]) {
+    if (deleted.has(id)) handleThreadRootDeleted(roomId, id);
+  }
+  for (const id of deleted) contextRows.delete(id);
+}
+
+function gatherLists({ roomId, contextRows }: OpenChat, { rows, replies }: SortedEvents): Lists {
+  const loaded = byEventId(rows);
+  const lists: Lists = new Map([
+    [roomId, [...rows, ...[...contextRows.values()].filter((row) => !loaded.has(row.eventId))]],
+  ]);
+  const loadedReplies = new Map([...replies].map(([rootId, list]) => [threadKey(roomId, rootId), list]));
+  for (const key of new Set([...timelineKeysOf(roomId), ...loadedReplies.keys()])) {
+    if (key === roomId) continue;
+    // What the thread has loaded by itself stays. The queue puts its unsent rows back.
+    const kept = storedRows(key).flatMap((row) => (row.sendStatus ? [] : (loaded.get(row.eventId) ?? row)));
+    lists.set(key, [...byEventId([...kept, ...(loadedReplies.get(key) ?? [])]).values()]);
+  }
+  return lists;
+}
+
+/** Adds what other events say about each row, and the user's unsent messages. Rows that say nothing new stay the same objects. */
+function finishLists({ room }: OpenChat, lists: Lists, { edits }: SortedEvents): Lists {
+  const reactions = indexReactions(room);
+  const readMarks = indexReadMarks(room);
+  const finished: Lists = new Map();
+  for (const [key, rows] of lists) {
+    const stored = byEventId(storedRows(key));
+    const complete = rows.map((row) =>
+      withoutEmptyFields({
+        ...withNewestEdit(row, edits.get(row.eventId) ?? []),
+        stableId: stored.get(row.eventId)?.stableId ?? row.stableId,
+        reactions: reactions.get(row.eventId),
+        readBy: row.stateKey === undefined ? readMarks.get(row.eventId) : undefined,
+      }),
+    );
+    const ordered = orderTimelineEvents(withUnsentRows(key, complete));
+    finished.set(
+      key,
+      ordered.map((row) => keepIfSame(stored.get(row.eventId), row)),
+    );
+  }
+  return finished;
+}
+
+function writeSummaries(chat: OpenChat, { replies }: SortedEvents, shown: ReadonlyMap<string, TimelineEvent>): void {
+  const summaries = [...replies].map(([rootId, list]) => {
+    const edited = list.map((reply) => shown.get(reply.eventId) ?? reply);
+    return summarizeThread(chat.roomId, rootId, edited, shown.get(rootId));
+  });
+  useThreadsStore.getState().setThreads(chat.roomId, summaries);
+  for (const rootId of replies.keys()) void resolveThreadRoot(chat, rootId);
+}

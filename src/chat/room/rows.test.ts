@@ -1,0 +1,110 @@
+import { describe, expect, test, vi } from "vitest";
+import { useThreadsStore } from "../threads/threadsStore.ts";
+import { threadKey, type TimelineEvent } from "../timeline/timelineEvent.ts";
+import { useTimelineStore } from "../timeline/timelineStore.ts";
+import { loadAround } from "./jump/loadAround.ts";
+import { rebuildTimeline } from "./rebuildTimeline.ts";
+import { BO, deletion, edit, event, ME, type RawEvent, relating, testRoom, text, texts } from "./testRoom.ts";
+
+const reaction = (number: number, key: string, sender = BO) =>
+  event(number, "m.reaction", relating("m.annotation", 1, key), { sender });
+const call = (number: number, step: string) => event(number, `m.call.${step}`, { call_id: "call" });
+const reply = (number: number, body?: unknown) => text(number, body, relating("m.thread", 1));
+
+function says({ type, content, editedContent, reactions = [] }: TimelineEvent): string {
+  if (type.startsWith("m.call.")) return `${type} ${content.duration ?? ""}`.trim();
+  return [editedContent?.body ?? content.body, ...reactions.map(({ key, count }) => key + count)].join(" ");
+}
+
+const CASES: [string, RawEvent[], string[]][] = [
+  ["the newest edit counts, in whatever order they come", [text(1), edit(3, 1, "New"), edit(2, 1, "Old")], ["New"]],
+  ["somebody else's edit doesn't", [text(1), edit(2, 1, "Forged", { sender: ME })], ["Text 1"]],
+  ["an edit without content leaves the text", [text(1), text(2, "*", relating("m.replace", 1))], ["Text 1"]],
+  ["a deleted edit is undone", [text(1), edit(2, 1, "New"), deletion(3, 2)], ["Text 1"]],
+  ["a deleted message goes", [text(1), text(2), deletion(3, 1)], ["Text 2"]],
+  [
+    "reactions count each person once, until taken back",
+    [text(1), reaction(2, "a"), reaction(3, "a"), reaction(4, "a", ME), reaction(5, "b"), deletion(6, 5)],
+    ["Text 1 a2"],
+  ],
+  [
+    "a call is one row",
+    [call(1, "invite"), text(2), call(3, "answer"), call(9, "hangup")],
+    ["m.call.hangup 6", "Text 2"],
+  ],
+  ["a call without its invitation is none", [text(1), call(2, "hangup")], ["Text 1"]],
+  [
+    "replies stay in their thread, also malformed ones",
+    [text(1), reply(2, { not: "a text" }), text(3)],
+    ["Text 1", "Text 3"],
+  ],
+];
+
+describe.each(["before the chat opens", "while it is open"])("events that come %s", (when) => {
+  test.each(CASES)("%s", async (_name, events, expected) => {
+    const { arrive, open, rows } = testRoom();
+    if (when === "while it is open") await open();
+    for (const one of events) await arrive(one);
+    if (when !== "while it is open") await open();
+    await vi.waitFor(() => expect(rows().map(says)).toEqual(expected));
+  });
+});
+
+test("a reaction that overtakes its encrypted message shows on it", async () => {
+  const { arrive, open, rows } = testRoom();
+  await open();
+  await arrive(event(1, "m.room.encrypted", { ciphertext: "…" }), reaction(2, "a"));
+  await vi.waitFor(() => expect(rows()).toMatchObject([{ eventId: "$1", reactions: [{ key: "a", count: 1 }] }]));
+});
+
+test("a rebuild leaves rows that haven't changed the same objects", async () => {
+  const { arrive, open, rows } = testRoom();
+  const chat = await open();
+  await arrive(text(1), text(2), reaction(3, "a"));
+  const before = rows();
+  rebuildTimeline(chat);
+  expect(rows()).toBe(before);
+});
+
+test("an edit of a message that isn't loaded brings it in, with one request", async () => {
+  const { arrive, open, rows, requests } = testRoom([text(1)]);
+  await arrive(...texts(10, 29));
+  const chat = await open();
+  await arrive(edit(40, 1, "Halfway"), edit(41, 1, "Done"));
+  await vi.waitFor(() => expect(rows().map(says)[0]).toBe("Done"), 2000);
+  rebuildTimeline(chat);
+  expect(requests).toEqual(["event $1"]);
+});
+
+test("a thread is summed up under a root from the server, and counts a new reply once", async () => {
+  const { arrive, open, roomId } = testRoom([text(1, "**Root**")]);
+  await arrive(reply(2), reply(3), ...texts(10, 29));
+  const chat = await open();
+  await arrive(reply(40));
+  rebuildTimeline(chat);
+  await vi.waitFor(() =>
+    expect(useThreadsStore.getState().getThreads(roomId)).toMatchObject([
+      { rootMessage: { sender: BO, body: "Root" }, replyCount: 3, lastReply: { body: "Text 40" } },
+    ]),
+  );
+});
+
+test("edits and deletions reach rows that the room doesn't hold, and outlast a rebuild", async () => {
+  const { arrive, open, rows, roomId } = testRoom([text(1)]);
+  await arrive(...texts(10, 29));
+  const chat = await open();
+  await loadAround(chat, "$1");
+  const thread = threadKey(roomId, "$1");
+  const loaded = { roomId, sender: BO, type: "m.room.message", content: { body: "Working" } };
+  useTimelineStore.getState().setTimeline(
+    thread,
+    [2, 3].map((at) => ({ ...loaded, eventId: `$${at}`, timestamp: at })),
+  );
+  const shown = () => [rows()[0]?.eventId, ...rows(thread).map(says)];
+  expect(shown()).toEqual(["$1", "Working", "Working"]);
+
+  await arrive(edit(40, 2, "Done"), deletion(41, 3), deletion(42, 1));
+  expect(shown()).toEqual(["$10", "Done"]);
+  rebuildTimeline(chat);
+  expect(shown()).toEqual(["$10", "Done"]);
+});

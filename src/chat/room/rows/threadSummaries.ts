@@ -1,0 +1,69 @@
+import { fetchRoomEventCached, toClearEvent } from "../../../app/client/fetchedEvents.ts";
+import { translate } from "../../../text/translate.ts";
+import { previewOfRow } from "../../threads/threadFixUps.ts";
+import { useThreadsStore } from "../../threads/threadsStore.ts";
+import {
+  isPlaceholderThreadMessage,
+  type ThreadMessagePreview,
+  type ThreadSummary,
+} from "../../threads/threadSummary.ts";
+import type { TimelineEvent } from "../../timeline/timelineEvent.ts";
+import type { OpenChat } from "../openChat.ts";
+import { messageRow } from "./eventRows.ts";
+
+const ROOT_UNAVAILABLE = "Thread (message unavailable)";
+
+/** What can't be read has no text: the client's words about the failure are nobody's message. */
+export function readablePreview(row: TimelineEvent, fallback = ""): ThreadMessagePreview {
+  const preview = previewOfRow(row, fallback);
+  return row.decryptionError ? { ...preview, body: fallback } : preview;
+}
+
+export const rootPreview = (root: TimelineEvent): ThreadMessagePreview =>
+  readablePreview(root, translate("shared.previews.thread"));
+
+export function summarizeThread(
+  roomId: string,
+  rootEventId: string,
+  replies: readonly TimelineEvent[],
+  root: TimelineEvent | undefined,
+): ThreadSummary {
+  const last = replies.at(-1);
+  const unknownRoot = {
+    sender: "Unknown",
+    body: translate("shared.previews.threadLoading"),
+    timestamp: replies[0]?.timestamp ?? 0,
+  };
+  return {
+    rootEventId,
+    roomId,
+    rootMessage: root ? rootPreview(root) : unknownRoot,
+    replyCount: replies.length,
+    lastReply: last && readablePreview(last),
+    participants: [...new Set(replies.map(({ sender }) => sender))],
+  };
+}
+
+/** Gives a summary whose root isn't known yet its first message, from the server if need be. */
+export async function resolveThreadRoot({ client, room, roomId, lookedUp }: OpenChat, rootId: string): Promise<void> {
+  const { getThread, updateThread } = useThreadsStore.getState();
+  const waitingRoot = () => {
+    const shown = getThread(roomId, rootId)?.rootMessage;
+    return shown && isPlaceholderThreadMessage(shown) ? shown : undefined;
+  };
+  if (!waitingRoot() || lookedUp.threadRoots.has(rootId)) return;
+  lookedUp.threadRoots.add(rootId);
+  try {
+    const root =
+      room.findEventById(rootId) ??
+      (await toClearEvent(client, roomId, await fetchRoomEventCached(client, roomId, rootId)));
+    const row = messageRow(root, roomId);
+    // A deleted root keeps its sender and time, and the plain word for a thread.
+    const rootMessage = rootPreview(root.isRedacted() ? { ...row, content: {} } : row);
+    if (waitingRoot()) updateThread(roomId, rootId, { rootMessage });
+  } catch (error) {
+    console.warn(`Failed to fetch thread root ${rootId}:`, error);
+    const shown = waitingRoot();
+    if (shown) updateThread(roomId, rootId, { rootMessage: { ...shown, body: ROOT_UNAVAILABLE } });
+  }
+}

@@ -1,0 +1,82 @@
+import { createClient, type IEvent, PendingEventOrdering, Room } from "matrix-js-sdk";
+import { onTestFinished, vi } from "vitest";
+import { setActiveClient } from "../../app/client/clientState.ts";
+import { useTimelineStore } from "../timeline/timelineStore.ts";
+import { createChatProgress } from "./openChat.ts";
+import { attachRoomTimeline } from "./opening/attachRoomTimeline.ts";
+
+export const ME = "@me:server";
+export const BO = "@bo:server";
+
+export type RawEvent = Partial<IEvent>;
+
+/** Its number is its ID and its time. */
+export const event = (number: number, type: string, content: object, more: RawEvent = {}): RawEvent => ({
+  event_id: `$${number}`,
+  origin_server_ts: number,
+  sender: BO,
+  type,
+  content,
+  ...more,
+});
+export const text = (number: number, body: unknown = `Text ${number}`, content: object = {}, more?: RawEvent) =>
+  event(number, "m.room.message", { msgtype: "m.text", body, ...content }, more);
+export const texts = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, at) => text(from + at));
+export const relating = (relation: string, target: number, key?: string) => ({
+  "m.relates_to": { rel_type: relation, event_id: `$${target}`, key },
+});
+export const edit = (number: number, target: number, body: string, more?: RawEvent) =>
+  text(number, `* ${body}`, { "m.new_content": { msgtype: "m.text", body }, ...relating("m.replace", target) }, more);
+export const deletion = (number: number, target: number) =>
+  event(number, "m.room.redaction", {}, { redacts: `$${target}` });
+
+let rooms = 0;
+
+/** A room of the real client, over a server that holds `history`; its tokens are places in that list. */
+export function testRoom(history: RawEvent[] = []) {
+  const roomId = `!room${(rooms += 1)}:server`;
+  const requests: string[] = [];
+
+  function answer({ pathname, searchParams }: URL): object | undefined {
+    const [, what, eventId] = /\/rooms\/[^/]+\/(\w+)\/?(.*)/.exec(decodeURIComponent(pathname)) ?? [];
+    requests.push(`${what} ${eventId || searchParams.get("limit")}`);
+    const at = history.findIndex(({ event_id }) => event_id === eventId);
+    if (what === "event") return history[at];
+    if (what === "context") return { event: history[at], start: String(at) };
+    if (what !== "messages") return undefined;
+    const from = Number(searchParams.get("from") ?? history.length);
+    const to = Math.max(0, from - Number(searchParams.get("limit")));
+    return { chunk: history.slice(to, from).toReversed(), start: String(from), end: to > 0 ? String(to) : undefined };
+  }
+  const fetchFn = async (url: unknown) => {
+    const body = answer(new URL(String(url)));
+    const withRoom = JSON.stringify(body ?? {}).replaceAll('"sender"', `"room_id":"${roomId}","sender"`);
+    return new Response(withRoom, { status: body ? 200 : 404, headers: { "content-type": "application/json" } });
+  };
+
+  const client = createClient({ baseUrl: "https://server", userId: ME, timelineSupport: true, fetchFn });
+  const options = { timelineSupport: true, pendingEventOrdering: PendingEventOrdering.Detached };
+  const room = new Room(roomId, client, ME, options);
+  client.store.storeRoom(room);
+  setActiveClient(client);
+
+  return {
+    room,
+    roomId,
+    requests,
+    /** As a sync brings them. */
+    arrive: (...events: RawEvent[]) =>
+      room.addLiveEvents(
+        events.map((raw) => client.getEventMapper()({ ...structuredClone(raw), room_id: roomId })),
+        { addToState: false },
+      ),
+    rows: (key = roomId) => useTimelineStore.getState().getTimeline(key),
+    async open() {
+      const visit = new AbortController();
+      onTestFinished(() => visit.abort());
+      const chat = attachRoomTimeline(room, createChatProgress(roomId), visit.signal);
+      await vi.waitUntil(() => !chat.progress.getState().attaching, { interval: 2 });
+      return chat;
+    },
+  };
+}

@@ -1,0 +1,54 @@
+import type { MatrixClient } from "matrix-js-sdk";
+import { reportClientError } from "../../../app/errors/clientErrorReports.ts";
+import { haptics } from "../../../app/native/haptics.ts";
+import { usePendingUploadsStore } from "../../../media/attachments/pendingUploadsStore.ts";
+import { uploadAttachment } from "../../../media/attachments/uploadAttachment.ts";
+import { cancelIfPossible, deliver, messageSend, pendingEventOf } from "../pendingEvents.ts";
+import { FileGoneError, isRefusal } from "../queue/isRefusal.ts";
+import type { Turn } from "../queue/RoomQueue.ts";
+import { editTargetOf, type OwnMessage } from "./ownMessages.ts";
+import { timeThatKeepsPlace, updateOwnMessage } from "./ownRows.ts";
+import { markSent } from "./settleOwnMessage.ts";
+
+/** One try, shown in the message's row. It ends quietly once the message is deleted or known to have arrived. */
+export async function sendOwnMessage(client: MatrixClient, message: OwnMessage, turn: Turn): Promise<void> {
+  const { txnId, file } = message;
+  const { roomId, sendStatus } = message.row;
+  try {
+    if (file && !file.uploaded) {
+      updateOwnMessage(message, { sendStatus: "queued", notSavedLocally: undefined });
+      file.uploaded = await uploadAttachment(client, file, turn);
+      turn.signal.throwIfAborted();
+      updateOwnMessage(message, { content: file.uploaded });
+    }
+    updateOwnMessage(message, { sendStatus: "sending" });
+    const eventId = await deliver(client, roomId, txnId, messageSend(client, roomId, message.row.content));
+    if (!turn.signal.aborted) markSent(client, message, eventId);
+  } catch (error) {
+    if (turn.signal.aborted) return;
+    markFailed(client, message, error);
+    if (file && sendStatus !== "failed") haptics.error();
+    throw error;
+  }
+}
+
+function markFailed(client: MatrixClient, message: OwnMessage, error: unknown): void {
+  const { txnId, file, row } = message;
+  const online = navigator.onLine;
+  console.error("[Sending] Failed to send message:", error);
+  if (file) {
+    reportClientError("file-send-failed", error, { type: file.attachment.type.split("/", 1)[0], online });
+    if (!file.uploaded) usePendingUploadsStore.getState().markFailed(txnId);
+  } else {
+    reportClientError("send-failed", error, { online });
+  }
+
+  message.refused = isRefusal(error);
+  if (message.refused) cancelIfPossible(client, pendingEventOf(client, row.roomId, txnId));
+  updateOwnMessage(message, {
+    sendStatus: "failed",
+    timestamp: editTargetOf(message) ? row.timestamp : timeThatKeepsPlace(message),
+    notSavedLocally: file && !file.saved,
+    fileGone: error instanceof FileGoneError || undefined,
+  });
+}

@@ -1,0 +1,49 @@
+import { EventStatus, type MatrixClient, type MatrixEvent } from "matrix-js-sdk";
+import { usePendingUploadsStore } from "../../../media/attachments/pendingUploadsStore.ts";
+import { cancelIfPossible, deliver, pendingEventOf } from "../pendingEvents.ts";
+import { queueOf } from "../queue/roomQueues.ts";
+import { editTargetOf, type OwnMessage, ownMessages, ownMessagesOf, withdrawnMessages } from "./ownMessages.ts";
+import { removeRow } from "./ownRows.ts";
+import { removeDeviceCopy } from "./settleOwnMessage.ts";
+
+/** Takes a message out of the queue, off the screen and off the device. */
+export function dropOwnMessage(client: MatrixClient, message: OwnMessage): void {
+  const { txnId, row } = message;
+  ownMessages.delete(txnId);
+  removeDeviceCopy(message);
+  usePendingUploadsStore.getState().removeUpload(txnId);
+  removeRow(row.roomId, row.eventId);
+  cancelIfPossible(client, pendingEventOf(client, row.roomId, txnId));
+  queueOf(row.roomId).remove(txnId);
+}
+
+/** Its request may be on the way, or have arrived without an answer: `followWithdrawn` sees to the rest. */
+export function withdrawOwnMessage(client: MatrixClient, message: OwnMessage): void {
+  withdrawnMessages.add(message.txnId);
+  dropOwnMessage(client, message);
+}
+
+/** Edits of a message that are not sent yet; with `which` "refused", only those that never will be. */
+export function dropEditsOf(client: MatrixClient, roomId: string, targetId: string, which: "all" | "refused"): void {
+  for (const edit of ownMessagesOf(roomId)) {
+    if (editTargetOf(edit) !== targetId) continue;
+    if (edit.refused) dropOwnMessage(client, edit);
+    else if (which === "all") withdrawOwnMessage(client, edit);
+  }
+}
+
+/** Stops a withdrawn message at the first chance, and deletes it on the server if it got there after all. */
+export function followWithdrawn(client: MatrixClient, roomId: string, txnId: string, event: MatrixEvent): void {
+  const eventId = event.getId();
+  if (!eventId || (event.status && event.status !== EventStatus.SENT)) return cancelIfPossible(client, event);
+  withdrawnMessages.delete(txnId);
+  // Not while the client is still telling its listeners of this event.
+  queueMicrotask(() => {
+    removeRow(roomId, eventId);
+    deliver(client, roomId, client.makeTxnId(), (redactionId) => client.redactEvent(roomId, eventId, redactionId)).then(
+      () => removeRow(roomId, eventId),
+      // The client keeps the failed deletion, and the room's queue sends it again.
+      (error: unknown) => console.warn("[Sending] Couldn't take a deleted message back yet:", error),
+    );
+  });
+}

@@ -1,0 +1,75 @@
+import { ClientPrefix, type IEvent, type MatrixClient, type MatrixEvent, Method } from "matrix-js-sdk";
+import { getClient } from "../../../app/client/clientState.ts";
+import { toClearEvent } from "../../../app/client/fetchedEvents.ts";
+import { threadKey } from "../../timeline/timelineEvent.ts";
+import { useTimelineStore } from "../../timeline/timelineStore.ts";
+import { useThreadsStore } from "../threadsStore.ts";
+import type { EventPage } from "./loadRoomThreads.ts";
+import { writeThreadRows, writeThreadSummary } from "./writeThread.ts";
+
+/** A small first page shows the newest replies soon. */
+const PAGE_SIZES = [20, 100, 100, 100, 100, 100];
+
+const inflightFetches = new Map<string, Promise<void>>();
+
+/** Makes a thread's rows and its summary current. When it fails, the rows that were there stay. */
+export async function ensureThreadLoaded(roomId: string, rootId: string): Promise<void> {
+  const key = threadKey(roomId, rootId);
+  if (isComplete(roomId, rootId)) return;
+  const load = inflightFetches.get(key) ?? loadThread(roomId, rootId).finally(() => inflightFetches.delete(key));
+  inflightFetches.set(key, load);
+  await load;
+}
+
+function isComplete(roomId: string, rootId: string): boolean {
+  const { getFetchStatus, getThread } = useThreadsStore.getState();
+  const rows = useTimelineStore.getState().getTimeline(threadKey(roomId, rootId));
+  const replies = rows.filter((row) => row.eventId !== rootId);
+  return getFetchStatus(roomId, rootId) === "loaded" && replies.length >= (getThread(roomId, rootId)?.replyCount ?? 0);
+}
+
+async function loadThread(roomId: string, rootId: string): Promise<void> {
+  const { setFetchStatus } = useThreadsStore.getState();
+  setFetchStatus(roomId, rootId, "loading");
+  try {
+    const client = getClient();
+    if (!client) throw new Error("Matrix client not available");
+    const room = client.getRoom(roomId);
+    if (!room) throw new Error("Room not found");
+
+    const fetched: MatrixEvent[] = [];
+    writeThreadRows(room, rootId, fetched, { complete: false });
+    for await (const page of fetchThread(client, roomId, rootId, !room.findEventById(rootId))) {
+      fetched.push(...(await Promise.all(page.map((raw) => toClearEvent(client, roomId, raw)))));
+      writeThreadRows(room, rootId, fetched, { complete: false });
+    }
+    writeThreadRows(room, rootId, fetched, { complete: true });
+    writeThreadSummary(roomId, rootId);
+    setFetchStatus(roomId, rootId, "loaded");
+  } catch (error) {
+    console.warn(`[threads] Failed to load thread ${rootId}:`, error);
+    setFetchStatus(roomId, rootId, "error");
+    throw error;
+  }
+}
+
+/** Page by page, newest replies first. The root comes with the first page. */
+async function* fetchThread(
+  client: MatrixClient,
+  roomId: string,
+  rootId: string,
+  withRoot: boolean,
+): AsyncGenerator<Partial<IEvent>[]> {
+  const path = `/rooms/${encodeURIComponent(roomId)}/relations/${encodeURIComponent(rootId)}/m.thread`;
+  let from: string | undefined;
+  for (const limit of PAGE_SIZES) {
+    const query = { limit: String(limit), ...(from && { from }) };
+    const [root, page] = await Promise.all([
+      withRoot && !from ? client.fetchRoomEvent(roomId, rootId) : null,
+      client.http.authedRequest<EventPage>(Method.Get, path, query, undefined, { prefix: ClientPrefix.V1 }),
+    ]);
+    yield [root, ...(page.chunk ?? []).toReversed()].filter((event) => event !== null);
+    from = page.next_batch;
+    if (!from) return;
+  }
+}

@@ -1,0 +1,84 @@
+import { ClientPrefix, type IEvent, type MatrixClient, type MatrixEvent, Method } from "matrix-js-sdk";
+import { getClient } from "../../../app/client/clientState.ts";
+import { toClearEvent } from "../../../app/client/fetchedEvents.ts";
+import { isRecord } from "../../../app/values/isRecord.ts";
+import { getMessagePreviewText } from "../../../messages/preview/getMessagePreviewText.ts";
+import { translate } from "../../../text/translate.ts";
+import { keptThreadsByRoom, readKeptThreads, writeKeptThreads } from "../keptThreadLists.ts";
+import { keptThreadsGeneration } from "../keptThreads.ts";
+import { mergeThreadLists, takeServerThreads } from "../mergeThreads.ts";
+import type { ThreadMessagePreview, ThreadSummary } from "../threadSummary.ts";
+import { useThreadsStore } from "../threadsStore.ts";
+
+const MAX_PAGES = 40;
+
+export interface EventPage {
+  chunk?: readonly (Partial<IEvent> | null)[];
+  next_batch?: string;
+}
+
+/** Fills a room's list of threads: from the device at once, then from the server. */
+export async function loadRoomThreads(roomId: string): Promise<void> {
+  const client = getClient();
+  const userId = client?.getUserId();
+  if (!client || !userId) return;
+  const generation = keptThreadsGeneration();
+  const { getThreads, replaceThreads } = useThreadsStore.getState();
+
+  const kept = keptThreadsByRoom.has(roomId) ? undefined : readKeptThreads(userId)[roomId];
+  if (kept?.length) {
+    keptThreadsByRoom.set(roomId, kept);
+    replaceThreads(roomId, mergeThreadLists(getThreads(roomId), kept));
+  }
+
+  const askedAt = Date.now();
+  const listed = await listThreads(client, roomId).catch((error: unknown) => {
+    // The list shows what it has, and asks again when it is next opened.
+    console.warn("[threads] Couldn't list the room's threads", error);
+  });
+  if (!listed || generation !== keptThreadsGeneration()) return;
+
+  const dropped = new Set(keptThreadsByRoom.get(roomId)?.map((thread) => thread.rootEventId));
+  for (const thread of listed) dropped.delete(thread.rootEventId);
+  keptThreadsByRoom.set(roomId, listed);
+  writeKeptThreads(userId, roomId, listed);
+  replaceThreads(roomId, takeServerThreads(getThreads(roomId), listed, dropped, askedAt));
+}
+
+async function listThreads(client: MatrixClient, roomId: string): Promise<ThreadSummary[]> {
+  const path = `/rooms/${encodeURIComponent(roomId)}/threads`;
+  const threads: ThreadSummary[] = [];
+  let from: string | undefined;
+  for (let pages = 0; pages === 0 || (from && pages < MAX_PAGES); pages += 1) {
+    const query = { limit: "50", include: "all", ...(from && { from }) };
+    const page = await client.http.authedRequest<EventPage>(Method.Get, path, query, undefined, {
+      prefix: ClientPrefix.V1,
+    });
+    for (const root of page.chunk ?? []) {
+      if (root?.event_id && !root.unsigned?.redacted_because) threads.push(await summarize(client, roomId, root));
+    }
+    from = page.next_batch;
+  }
+  return threads;
+}
+
+async function summarize(client: MatrixClient, roomId: string, entry: Partial<IEvent>): Promise<ThreadSummary> {
+  const counted: unknown = entry.unsigned?.["m.relations"]?.["m.thread"];
+  const { count, latest_event: latest } = isRecord(counted) ? counted : {};
+  const root = await toClearEvent(client, roomId, entry);
+  const rootMessage = previewOfEvent(root, translate("shared.previews.thread"));
+  const lastReply = isRecord(latest) ? previewOfEvent(await toClearEvent(client, roomId, latest)) : undefined;
+  return {
+    rootEventId: root.getId() ?? "",
+    roomId,
+    rootMessage,
+    replyCount: Number(count) || 0,
+    lastReply,
+    participants: [...new Set([rootMessage.sender, lastReply?.sender ?? ""].filter(Boolean))],
+  };
+}
+
+function previewOfEvent(event: MatrixEvent, fallback?: string): ThreadMessagePreview {
+  const body = getMessagePreviewText(event.getContent(), fallback);
+  return { sender: event.getSender() ?? "", body, timestamp: event.getTs() };
+}

@@ -1,0 +1,127 @@
+import { Bell, BellOff, CircleAlert, LoaderCircle } from "lucide-react";
+import { type ReactNode, useEffect, useRef, useState } from "react";
+import { ActionButton } from "../../../app/ui/ActionButton.tsx";
+import { IconButton } from "../../../app/ui/IconButton.tsx";
+import { FileDropOverlay } from "../../../media/composer/attach/FileDropOverlay.tsx";
+import type { AttachHandIn } from "../../../media/composer/composed.ts";
+import { MessageComposer } from "../../../media/composer/MessageComposer.tsx";
+import { useFileDrop } from "../../../media/composer/useFileDrop.ts";
+import { translate } from "../../../text/translate.ts";
+import { submitMessage, submitVoice } from "../../sending/submitMessage.ts";
+import { threadKey } from "../../timeline/timelineEvent.ts";
+import { useComposerTarget } from "../../view/useComposerTarget.ts";
+import { useRowActions } from "../../view/useRowActions.ts";
+import { ensureThreadLoaded } from "../loading/ensureThreadLoaded.ts";
+import { useThreadsStore } from "../threadsStore.ts";
+import { ThreadMessages } from "./ThreadMessages.tsx";
+import { useFollowing } from "./useFollowing.ts";
+import { useThreadRows } from "./useThreadRows.ts";
+
+interface OpenThreadProps {
+  roomId: string;
+  rootId: string;
+  /** Puts the pane's own buttons around the thread's title. */
+  head: (title: ReactNode) => ReactNode;
+}
+
+/** One thread with its composer. Made anew for each thread. */
+export function OpenThread({ roomId, rootId, head }: OpenThreadProps) {
+  const rows = useThreadRows(roomId, rootId);
+  const status = useThreadsStore((state) => state.getFetchStatus(roomId, rootId));
+  const follow = useFollowing(roomId, rootId, rows);
+  const [actionError, setActionError] = useState("");
+  const actions = useRowActions(roomId, setActionError);
+  const target = useComposerTarget();
+  const attach = useRef<AttachHandIn>(null);
+  const drop = useFileDrop(target.editing ? undefined : (files) => attach.current?.(files));
+  const title = translate("widgets.topics.thread");
+  const place = { roomId, threadId: rootId };
+
+  useEffect(() => load(roomId, rootId), [roomId, rootId]);
+
+  return (
+    <section className="side threads" aria-label={title} {...drop.handlers}>
+      {head(
+        <>
+          <h2 className="mr-auto" data-testid="topic-bar" data-root-id={rootId}>
+            {title}
+          </h2>
+          {follow.offered && (
+            <IconButton
+              icon={follow.following ? Bell : BellOff}
+              className={follow.following ? "accent" : undefined}
+              label={translate(follow.following ? "chats.threads.following" : "chats.threads.notFollowing")}
+              aria-pressed={follow.following}
+              onClick={follow.toggle}
+              data-testid="button-thread-follow"
+            />
+          )}
+        </>,
+      )}
+      {follow.justUnfollowed && (
+        <p className="thread-note" role="status" data-testid="thread-unfollowed-note">
+          {translate("chats.threads.unfollowedNote")}
+        </p>
+      )}
+      {rows.replies.length > 0 || status === "loaded" ? (
+        <ThreadMessages
+          roomId={roomId}
+          rootId={rootId}
+          rows={rows}
+          {...actions}
+          onReply={target.reply}
+          onEdit={target.edit}
+        />
+      ) : (
+        <NothingYet failed={status === "error"} onRetry={() => load(roomId, rootId)} />
+      )}
+      {actionError && (
+        <p className="chat-error" role="alert" data-testid="thread-action-error">
+          {actionError}
+        </p>
+      )}
+      <MessageComposer
+        roomId={roomId}
+        keepDraft
+        draftId={threadKey(roomId, rootId)}
+        placeholder={translate("chats.threads.replyPlaceholder")}
+        attachRef={attach}
+        focusRequest={target.focusRequest}
+        replyTo={target.replyTo}
+        replyRequest={target.replyRequest}
+        onCancelReply={target.cancelReply}
+        editingEvent={target.editing}
+        onCancelEdit={target.cancelEdit}
+        onSend={(composed) => {
+          submitMessage({ ...place, ...composed, replyTo: target.replyTo, editing: target.editing });
+          target.cancelReply();
+          target.cancelEdit();
+        }}
+        onSendVoiceMessage={(recording) => submitVoice(place, recording)}
+      />
+      {drop.dragging && <FileDropOverlay label={translate("chats.threads.dropFile")} />}
+    </section>
+  );
+}
+
+function load(roomId: string, rootId: string): void {
+  // The thread's fetch status tells the user of a failure.
+  ensureThreadLoaded(roomId, rootId).catch(() => undefined);
+}
+
+function NothingYet({ failed, onRetry }: { failed: boolean; onRetry: () => void }) {
+  return failed ? (
+    <div className="empty min-h-0" role="alert" data-testid="thread-error">
+      <CircleAlert className="icon s24 mb-2 text-danger" aria-hidden />
+      <p>{translate("chats.threads.loadFailed")}</p>
+      <ActionButton onClick={onRetry} data-testid="button-retry-thread">
+        {translate("chats.retry")}
+      </ActionButton>
+    </div>
+  ) : (
+    <div className="empty min-h-0" role="status" data-testid="thread-loading">
+      <LoaderCircle className="icon s24 spin mb-2 text-accent" aria-hidden />
+      <p>{translate("chats.threads.loading")}</p>
+    </div>
+  );
+}

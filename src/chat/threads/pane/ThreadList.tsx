@@ -1,0 +1,37 @@
+import { MessagesSquare } from "lucide-react";
+import { useEffect } from "react";
+import { EmptyState } from "../../../app/ui/EmptyState.tsx";
+import { translate } from "../../../text/translate.ts";
+import { loadRoomThreads } from "../loading/loadRoomThreads.ts";
+import { lastActivityOf } from "../threadSummary.ts";
+import { useThreadsStore } from "../threadsStore.ts";
+import { ThreadListRow } from "./ThreadListRow.tsx";
+
+interface ThreadListProps {
+  roomId: string;
+  onThreadClick: (rootId: string) => void;
+}
+
+export function ThreadList({ roomId, onThreadClick }: ThreadListProps) {
+  const threads = useThreadsStore((state) => state.getThreads(roomId));
+  useEffect(() => void loadRoomThreads(roomId), [roomId]);
+
+  if (threads.length === 0) {
+    return (
+      <EmptyState
+        icon={MessagesSquare}
+        title={translate("widgets.thread.emptyTitle")}
+        description={translate("widgets.thread.emptyHint")}
+      />
+    );
+  }
+  return (
+    <div className="thread-list" data-testid="threads-list">
+      {threads
+        .toSorted((one, other) => lastActivityOf(other) - lastActivityOf(one))
+        .map((thread) => (
+          <ThreadListRow key={thread.rootEventId} thread={thread} onClick={onThreadClick} />
+        ))}
+    </div>
+  );
+}

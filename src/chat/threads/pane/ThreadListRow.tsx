@@ -1,0 +1,65 @@
+import { memo } from "react";
+import { getClient } from "../../../app/client/clientState.ts";
+import { memberNameAndAvatar } from "../../../app/client/memberNames.ts";
+import { Avatar } from "../../../app/ui/Avatar.tsx";
+import { classNames } from "../../../app/ui/classNames.ts";
+import { useThreadUnread } from "../../../notifications/threads/threadUnreadStore.ts";
+import { formatRowTime } from "../../../rooms/list/formatRowTime.ts";
+import { translate } from "../../../text/translate.ts";
+import { lastActivityOf, type ThreadSummary } from "../threadSummary.ts";
+
+interface ThreadListRowProps {
+  thread: ThreadSummary;
+  onClick: (rootId: string) => void;
+}
+
+export const ThreadListRow = memo(function ThreadListRow({ thread, onClick }: ThreadListRowProps) {
+  const { roomId, rootEventId, rootMessage, lastReply } = thread;
+  const unread = useThreadUnread(roomId, rootEventId);
+  const writer = memberNameAndAvatar(rootMessage.sender, roomId);
+  const replier = lastReply && memberNameAndAvatar(lastReply.sender, roomId);
+  const name = rootMessage.sender === getClient()?.getUserId() ? translate("widgets.thread.you") : writer.name;
+
+  return (
+    <button type="button" className="thread-row" onClick={() => onClick(rootEventId)}>
+      <Avatar src={writer.avatarUrl} alt={name} fallbackText={writer.name} colorSeed={rootMessage.sender} />
+      <span className="lines">
+        <span className="first">
+          <b className="cut">{name}</b>
+          <time>{formatRowTime(lastActivityOf(thread))}</time>
+        </span>
+        <PreviewLine text={rootMessage.body} />
+        <span className="first replies">
+          {translate("widgets.thread.replies", { count: thread.replyCount })}
+          {unread > 0 && (
+            <span
+              className="count push"
+              role="img"
+              aria-label={translate("widgets.thread.newReplies", { count: unread })}
+              data-testid="thread-unread-badge"
+            >
+              {unread}
+            </span>
+          )}
+        </span>
+        {lastReply && replier && (
+          <span className={classNames("first", unread > 0 && "newest")}>
+            <Avatar
+              src={replier.avatarUrl}
+              alt={replier.name}
+              size={22}
+              fallbackText={replier.name}
+              colorSeed={lastReply.sender}
+            />
+            <PreviewLine text={lastReply.body} />
+          </span>
+        )}
+      </span>
+    </button>
+  );
+});
+
+/** The texts of an encrypted room aren't kept on the device: a pale shape holds their place until they come. */
+function PreviewLine({ text }: { text: string }) {
+  return text ? <span className="cut">{text}</span> : <span className="bone" />;
+}

@@ -1,0 +1,73 @@
+import { ArrowLeft, X } from "lucide-react";
+import type { ReactNode } from "react";
+import { useCloseOnBack } from "../../../app/native/useCloseOnBack.ts";
+import { IconButton } from "../../../app/ui/IconButton.tsx";
+import { useIsMobileLayout } from "../../../app/ui/useIsMobileLayout.ts";
+import { useChatListRoom } from "../../../rooms/list/roomsStore.ts";
+import { translate } from "../../../text/translate.ts";
+import { useThreadsStore } from "../threadsStore.ts";
+import { OpenThread } from "./OpenThread.tsx";
+import { ThreadList } from "./ThreadList.tsx";
+
+interface ThreadSidebarProps {
+  roomId: string;
+  onClose: () => void;
+}
+
+const { setActiveThread } = useThreadsStore.getState();
+
+const openFromList = (rootId: string) => setActiveThread(rootId, true);
+
+/** The pane beside a chat: the list of its threads, or one of them. */
+export function ThreadSidebar({ roomId, onClose }: ThreadSidebarProps) {
+  const rootId = useThreadsStore((state) => state.activeThreadId);
+  const fromList = useThreadsStore((state) => state.activeThreadId !== null && state.threadOpenedFromList);
+  const phone = useIsMobileLayout();
+  useCloseOnBack(fromList, () => setActiveThread(null));
+
+  function close(): void {
+    setActiveThread(null);
+    onClose();
+  }
+
+  const head = (title: ReactNode) => (
+    <header className="head">
+      <div className="bar">
+        {(fromList || phone) && (
+          <IconButton
+            icon={ArrowLeft}
+            label={translate(fromList ? "chats.threads.backToThreads" : "chats.threads.backToChat")}
+            onClick={fromList ? () => setActiveThread(null) : close}
+            data-testid="button-thread-back"
+          />
+        )}
+        {title}
+        {!phone && (
+          <IconButton
+            icon={X}
+            label={translate(rootId ? "chats.threads.closePanel" : "chats.close")}
+            onClick={close}
+            data-testid="button-thread-close"
+          />
+        )}
+      </div>
+    </header>
+  );
+
+  if (rootId) return <OpenThread key={rootId} roomId={roomId} rootId={rootId} head={head} />;
+  return (
+    <section className="side threads" aria-label={translate("chats.threads.title")}>
+      {head(
+        <>
+          <h2 className="mr-auto">{translate("chats.threads.title")}</h2>
+          {phone && <RoomName roomId={roomId} />}
+        </>,
+      )}
+      <ThreadList roomId={roomId} onThreadClick={openFromList} />
+    </section>
+  );
+}
+
+function RoomName({ roomId }: { roomId: string }) {
+  return <span className="room-name cut">{useChatListRoom(roomId)?.name}</span>;
+}

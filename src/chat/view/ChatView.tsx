@@ -1,0 +1,19 @@
+import { useThreadUnreadTracking } from "../../notifications/threads/useThreadUnreadTracking.ts";
+import { ChatLoading } from "./absent/ChatLoading.tsx";
+import { ChatUnavailable } from "./absent/ChatUnavailable.tsx";
+import { useRoomExitReason } from "./absent/useRoomExitReason.ts";
+import { type ChatViewProps, Conversation } from "./Conversation.tsx";
+import { useChat } from "./useChat.ts";
+
+/** The chat of one room, or why it can't be shown. Give it the room's ID as its key. */
+export function ChatView(props: ChatViewProps) {
+  const progress = useChat(props.roomId);
+  const room = progress.chat?.room;
+  const exitReason = useRoomExitReason(room);
+  useThreadUnreadTracking(room?.roomId);
+
+  if (exitReason) return <ChatUnavailable reason={exitReason} name={room?.name} />;
+  if (progress.roomNotFound) return <ChatUnavailable reason="notFound" />;
+  if (progress.loading) return <ChatLoading roomId={props.roomId} roomReady={room !== undefined} />;
+  return <Conversation {...props} progress={progress} />;
+}

@@ -1,0 +1,66 @@
+import { CloudOff } from "lucide-react";
+import { useEffect, useState } from "react";
+import { useConnectionStatusStore } from "../../../app/client/connectionStatusStore.ts";
+import { HeaderBar } from "../../../app/ui/HeaderBar.tsx";
+import { useIsMobileLayout } from "../../../app/ui/useIsMobileLayout.ts";
+import { MessageComposer } from "../../../media/composer/MessageComposer.tsx";
+import { useChatListRoom } from "../../../rooms/list/roomsStore.ts";
+import { RoomAvatar } from "../../../rooms/RoomAvatar.tsx";
+import { translate } from "../../../text/translate.ts";
+import { BackToChats } from "../header/BackToChats.tsx";
+import { TimelineSkeleton } from "../TimelineSkeleton.tsx";
+
+/** A connection that is back within this time needs no words. */
+const OFFLINE_NOTICE_DELAY_MS = 3000;
+
+const sendNothing = () => undefined;
+
+interface ChatLoadingProps {
+  roomId: string;
+  /** The client knows the room: its rows need no connection. */
+  roomReady: boolean;
+}
+
+/** The shape of a chat, until its rows are there. */
+export function ChatLoading({ roomId, roomReady }: ChatLoadingProps) {
+  const phone = useIsMobileLayout();
+  const listed = useChatListRoom(roomId);
+  const cutOff = useConnectionStatusStore(({ status }) => status === "offline" || status === "reconnecting");
+  return (
+    <section className="chat">
+      <HeaderBar>
+        {phone && <BackToChats />}
+        {listed?.name ? (
+          <>
+            <RoomAvatar src={listed.avatarUrl} alt="" size={32} fallbackText={listed.name} colorSeed={roomId} />
+            <h2 className="chat-name cut" data-testid="chat-title-loading">
+              {listed.name}
+            </h2>
+          </>
+        ) : (
+          <>
+            <i className="bone face size-8 rounded-full" />
+            <i className="bone h-3 w-32" />
+          </>
+        )}
+      </HeaderBar>
+      {cutOff && !roomReady ? <OfflineLoadingNotice /> : <TimelineSkeleton />}
+      <MessageComposer roomId={roomId} onSend={sendNothing} disabled />
+    </section>
+  );
+}
+
+function OfflineLoadingNotice() {
+  const [due, setDue] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setDue(true), OFFLINE_NOTICE_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  if (!due) return <TimelineSkeleton />;
+  return (
+    <p className="chat-offline" role="status" data-testid="chat-unavailable-offline">
+      <CloudOff className="icon s16" aria-hidden />
+      {translate("chats.view.offlineWait")}
+    </p>
+  );
+}

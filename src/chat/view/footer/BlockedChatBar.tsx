@@ -1,0 +1,29 @@
+import { useState } from "react";
+import { getClient } from "../../../app/client/clientState.ts";
+import { ActionButton } from "../../../app/ui/ActionButton.tsx";
+import { setUserIgnored } from "../../../people/blocked/ignoredUsers.ts";
+import { displayNameOrLocalpart } from "../../../people/displayNameOrLocalpart.ts";
+import { translate } from "../../../text/translate.ts";
+
+/** In place of the composer, in a direct chat with somebody whom the user has blocked. */
+export function BlockedChatBar({ userId }: { userId: string }) {
+  const [busy, setBusy] = useState(false);
+  const name = displayNameOrLocalpart(userId, getClient()?.getUser(userId)?.displayName);
+
+  function unblock(): void {
+    setBusy(true);
+    setUserIgnored(userId, false)
+      // The bar stays, and its button can be pressed again.
+      .catch((error: unknown) => console.error("[ChatView] Unblock failed:", error))
+      .finally(() => setBusy(false));
+  }
+
+  return (
+    <div className="chat-foot" data-testid="blocked-chat-bar">
+      <p>{translate("chats.view.blocked", { name })}</p>
+      <ActionButton busy={busy} onClick={unblock} data-testid="button-unblock-chat">
+        {translate("chats.view.unblock")}
+      </ActionButton>
+    </div>
+  );
+}

@@ -1,0 +1,40 @@
+import { type Ref, useCallback } from "react";
+import type { AttachHandIn, Composed, VoiceRecording } from "../../../media/composer/composed.ts";
+import { MessageComposer } from "../../../media/composer/MessageComposer.tsx";
+import { submitMessage, submitVoice } from "../../sending/submitMessage.ts";
+import type { ComposerTarget } from "../useComposerTarget.ts";
+
+interface ChatComposerProps {
+  roomId: string;
+  target: ComposerTarget;
+  attachRef: Ref<AttachHandIn>;
+}
+
+/** The composer, joined to the room's queue. */
+export function ChatComposer({ roomId, target, attachRef }: ChatComposerProps) {
+  const { replyTo, editing, cancelReply, cancelEdit } = target;
+  const send = useCallback(
+    (composed: Composed) => {
+      submitMessage({ ...composed, roomId, replyTo, editing });
+      cancelReply();
+      cancelEdit();
+    },
+    [roomId, replyTo, editing, cancelReply, cancelEdit],
+  );
+  const sendVoice = useCallback((recording: VoiceRecording) => submitVoice({ roomId }, recording), [roomId]);
+  return (
+    <MessageComposer
+      roomId={roomId}
+      keepDraft
+      onSend={send}
+      onSendVoiceMessage={sendVoice}
+      attachRef={attachRef}
+      focusRequest={target.focusRequest}
+      replyTo={replyTo}
+      replyRequest={target.replyRequest}
+      onCancelReply={cancelReply}
+      editingEvent={editing}
+      onCancelEdit={cancelEdit}
+    />
+  );
+}

@@ -1,0 +1,89 @@
+import { useCallback, useEffect, useMemo, useState } from "react";
+import { rememberSeenMessages, setRoomAtLatestForPreviews } from "../../../messages/linkPreviews/roomVisits.ts";
+import { Timeline } from "../../../messages/list/Timeline.tsx";
+import type { MessageHandlers } from "../../../messages/bubble/bubbleProps.ts";
+import { useIgnoredUsers } from "../../../people/blocked/ignoredUsers.ts";
+import { PinnedBanner } from "../../pins/PinnedBanner.tsx";
+import { usePinnedEventIds } from "../../pins/pinnedEventsStore.ts";
+import { useReadReceipt } from "../../receipts/useReadReceipt.ts";
+import { loadOlderMessages } from "../../room/history/loadOlderMessages.ts";
+import { loadAround } from "../../room/jump/loadAround.ts";
+import type { ChatProgress } from "../../room/openChat.ts";
+import { useTimeline } from "../../timeline/timelineStore.ts";
+import { TimelineSkeleton } from "../TimelineSkeleton.tsx";
+import type { ChatFacts } from "../useChatFacts.ts";
+import { TypingIndicator } from "./TypingIndicator.tsx";
+import type { Jumps } from "./useJumps.ts";
+
+interface ChatMessagesProps {
+  roomId: string;
+  progress: ChatProgress;
+  facts: ChatFacts;
+  actions: Required<MessageHandlers>;
+  jumps: Jumps;
+  /** Something lies over the messages: they aren't being read. */
+  covered: boolean;
+}
+
+/** The pinned message and the list of a chat, and what follows from where the user is in it. */
+export function ChatMessages({ roomId, progress, facts, actions, jumps, covered }: ChatMessagesProps) {
+  const { chat, attaching, filling, isLoadingMore } = progress;
+  const allRows = useTimeline(roomId);
+  const ignored = useIgnoredUsers();
+  const rows = useMemo(
+    () => (ignored.length > 0 ? allRows.filter(({ sender }) => !ignored.includes(sender)) : allRows),
+    [allRows, ignored],
+  );
+  const pinnedEventIds = usePinnedEventIds(roomId);
+  const opening = jumps.openingAt !== undefined && !rows.some(({ eventId }) => eventId === jumps.openingAt);
+
+  const [pane, setPane] = useState<HTMLElement | null>(null);
+  const [atLatest, setAtLatest] = useState(true);
+  const [lastSeen, setLastSeen] = useState<string | null>(null);
+  const room = covered || opening || facts.invited ? undefined : chat?.room;
+  const newestId = rows.findLast(({ sendStatus }) => !sendStatus)?.eventId;
+  useReadReceipt({ room, pane, atLatest, lastSeen, newestId });
+  useEffect(() => setRoomAtLatestForPreviews(roomId, atLatest), [roomId, atLatest]);
+  useEffect(() => rememberSeenMessages(roomId));
+
+  const loadMore = useCallback(async () => {
+    const outcome = chat ? await loadOlderMessages(chat) : "more";
+    if (outcome === "failed") throw new Error("History didn't load");
+    return outcome === "more";
+  }, [chat]);
+
+  return (
+    <>
+      {pinnedEventIds.length > 0 && (
+        <PinnedBanner
+          roomId={roomId}
+          pinnedEventIds={pinnedEventIds}
+          onUnpin={actions.onPin}
+          onJumpToMessage={jumps.jumpToAnywhere}
+        />
+      )}
+      <div className="chat-messages" ref={setPane}>
+        <Timeline
+          {...actions}
+          events={rows}
+          roomId={roomId}
+          pinnedEventIds={pinnedEventIds}
+          onLoadMore={facts.invited ? undefined : loadMore}
+          onLoadAround={async (eventId) => chat && loadAround(chat, eventId, true)}
+          onJumpTo={jumps.jumpTo}
+          onAtLatestChange={setAtLatest}
+          onLastSeenChange={setLastSeen}
+          isLoadingMore={isLoadingMore}
+          showLoadingOlder={isLoadingMore && !filling}
+          busy={attaching || isLoadingMore}
+          footer={chat && <TypingIndicator room={chat.room} isGroup={!facts.isDirect} />}
+        />
+        {opening && (
+          <div className="chat-cover" data-testid="chat-opening-at-message">
+            <TimelineSkeleton />
+          </div>
+        )}
+      </div>
+    </>
+  );
+}

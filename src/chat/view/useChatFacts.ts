@@ -1,0 +1,48 @@
+import { KnownMembership, type Room, RoomEvent, RoomStateEvent } from "matrix-js-sdk";
+import { useEffect, useReducer } from "react";
+import { useShallow } from "zustand/react/shallow";
+import { useRoomsStore } from "../../rooms/list/roomsStore.ts";
+import { partnerOf } from "../../rooms/partnerOf.ts";
+import { translate } from "../../text/translate.ts";
+
+/** Who and what a chat is. */
+export interface ChatFacts {
+  name: string;
+  avatarUrl?: string;
+  isDirect: boolean;
+  isSelf: boolean;
+  /** The other side of a direct chat. */
+  partnerId?: string;
+  partnerName?: string;
+  memberCount: number;
+  invited: boolean;
+}
+
+/** The answer stays the same object until one of the facts changes; a new message changes none. */
+export function useChatFacts(roomId: string, room: Room | undefined): ChatFacts {
+  const [, readAgain] = useReducer((count: number) => count + 1, 0);
+  useEffect(() => {
+    const changes = [RoomStateEvent.Update, RoomEvent.MyMembership, RoomEvent.Name] as const;
+    for (const change of changes) room?.on(change, readAgain);
+    return () => {
+      for (const change of changes) room?.off(change, readAgain);
+    };
+  }, [room]);
+
+  return useRoomsStore(
+    useShallow(({ rooms }) => {
+      const { name, avatarUrl, isDirect = false, isSelf = false } = rooms[roomId] ?? {};
+      const partner = room && isDirect ? partnerOf(room) : undefined;
+      return {
+        name: name || room?.name || translate("chats.roomSettings.chat"),
+        avatarUrl,
+        isDirect,
+        isSelf,
+        partnerId: partner?.userId,
+        partnerName: partner?.name,
+        memberCount: room?.getJoinedMemberCount() ?? 0,
+        invited: room?.getMyMembership() === KnownMembership.Invite,
+      };
+    }),
+  );
+}

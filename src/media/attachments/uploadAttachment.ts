@@ -1,0 +1,97 @@
+import type { MatrixClient } from "matrix-js-sdk";
+import { SendNotReadyError, waitForRoomEncryption } from "../../app/client/sending/sendGuard.ts";
+import { keepMediaInMemory } from "../../app/mediaCache/memoryMedia.ts";
+import { loadOptional } from "../../app/waiting/loadOptional.ts";
+import { FileGoneError } from "../../chat/sending/queue/isRefusal.ts";
+import type { Turn } from "../../chat/sending/queue/RoomQueue.ts";
+import { getUnsentAttachment } from "../../chat/unsent/unsentAttachments.ts";
+import { attachmentContent } from "./attachmentContent.ts";
+import type { OutgoingFile } from "./outgoingFile.ts";
+import { usePendingUploadsStore } from "./pendingUploadsStore.ts";
+import { uploadFile, type UploadOptions, type UploadResult } from "./uploadFile.ts";
+import type { VideoPoster } from "./video/makeVideoPoster.ts";
+
+const UPLOAD_MAX_TRIES = 3;
+const MP4_TYPES = new Set(["video/mp4", "video/quicktime"]);
+
+/** Brings a file and its poster to the server, and gives the message that names them. */
+export async function uploadAttachment(
+  client: MatrixClient,
+  outgoing: OutgoingFile,
+  turn: Turn,
+): Promise<Record<string, unknown>> {
+  const { txnId, roomId, type } = outgoing.attachment;
+  const uploads = usePendingUploadsStore.getState();
+  uploads.updateProgress(txnId, 0);
+  const source = await readableFile(outgoing);
+  const measurements = await outgoing.measured;
+  await waitForOnline(turn.signal);
+
+  const encryption = await waitForRoomEncryption(client, roomId);
+  if (encryption === "unknown") throw new SendNotReadyError();
+  const options: UploadOptions = { encrypted: encryption !== "plain", signal: turn.signal };
+  if (measurements.poster) outgoing.thumbnail ??= await uploadPoster(client, measurements.poster, options);
+
+  const file = MP4_TYPES.has(type) ? await withIndexFirst(source) : source;
+  const onProgress = type.startsWith("video/") ? (done: number) => uploads.updateProgress(txnId, done) : undefined;
+  const result = await despiteStalls(() => turn.longWork(uploadFile(client, file, { ...options, onProgress })), turn);
+
+  keepMediaInMemory(result.url, source);
+  uploads.markComplete(txnId, result.url);
+  const content = attachmentContent(outgoing.attachment, measurements);
+  const address = result.file ? { file: result.file } : { url: result.url };
+  return { ...content, ...address, info: { ...content.info, ...outgoing.thumbnail } };
+}
+
+/** From the device's copy where there is one: the picked file may have been moved since. */
+async function readableFile({ attachment, kept }: OutgoingFile): Promise<File> {
+  await kept;
+  const { blob } = (await getUnsentAttachment(attachment.txnId)) ?? attachment;
+  try {
+    await blob.slice(0, 1).arrayBuffer();
+  } catch (cause) {
+    throw new FileGoneError("The file can't be read any more", { cause });
+  }
+  return new File([blob], attachment.name, { type: attachment.type });
+}
+
+async function waitForOnline(signal: AbortSignal): Promise<void> {
+  signal.throwIfAborted();
+  if (navigator.onLine) return;
+  await new Promise((resolve, reject) => {
+    window.addEventListener("online", resolve, { once: true, signal });
+    signal.addEventListener("abort", () => reject(signal.reason), { once: true });
+  });
+}
+
+/** A transfer that breaks off ends with the same error as one that the user stops. */
+async function despiteStalls(upload: () => Promise<UploadResult>, { signal }: Turn): Promise<UploadResult> {
+  for (let tries = 1; ; tries++) {
+    try {
+      return await upload();
+    } catch (error) {
+      const stalled = error instanceof DOMException && error.name === "AbortError" && !signal.aborted;
+      if (!stalled || tries === UPLOAD_MAX_TRIES) throw error;
+      console.warn("[sendAttachment] Upload stalled, trying again");
+    }
+  }
+}
+
+async function uploadPoster(client: MatrixClient, { blob, thumbW, thumbH }: VideoPoster, options: UploadOptions) {
+  try {
+    const { url, file } = await uploadFile(client, new File([blob], "thumbnail.jpg", { type: blob.type }), options);
+    const thumbnail_info = { mimetype: blob.type, size: blob.size, w: thumbW, h: thumbH };
+    return { ...(file ? { thumbnail_file: file } : { thumbnail_url: url }), thumbnail_info };
+  } catch (error) {
+    options.signal.throwIfAborted();
+    // The video matters, its poster doesn't.
+    console.warn("[sendAttachment] Couldn't upload the video's frame:", error);
+    return undefined;
+  }
+}
+
+async function withIndexFirst(video: File): Promise<File> {
+  // Where that code can't be loaded, the video still plays once it is downloaded whole.
+  const code = await loadOptional(() => import("./video/mp4Faststart.ts")).catch(() => undefined);
+  return code ? new File([await code.mp4Faststart(video)], video.name, { type: video.type }) : video;
+}

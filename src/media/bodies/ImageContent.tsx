@@ -1,0 +1,73 @@
+import { CircleExclamationPoint, LoaderCircle, Maximize2 } from "lucide-react";
+import { useState } from "react";
+import { translate } from "../../text/translate.ts";
+import { usePendingUpload } from "../attachments/pendingUploadsStore.ts";
+import { MediaLightbox } from "../lightbox/MediaLightbox.tsx";
+import { type Dimensions, pictureBoxSize } from "./mediaSizes.ts";
+import { isOnItsWay, type MediaBodyProps } from "./readMediaContent.ts";
+import { useShownPicture } from "./useShownPicture.ts";
+
+export function ImageContent({ media, eventId }: MediaBodyProps) {
+  const { url, body, info } = media;
+  const upload = usePendingUpload(url, eventId);
+  const { address, isWhole, failed, onError } = useShownPicture(media, upload?.localBlobUrl);
+  const [measured, setMeasured] = useState<Dimensions>();
+  const [open, setOpen] = useState(false);
+  const box = pictureBoxSize(info.w && info.h ? info : (upload?.dimensions ?? measured));
+  const uploading = upload?.status === "uploading";
+  const waitingText = isOnItsWay(url) ? "widgets.message.uploadingImage" : "widgets.message.loadingImage";
+
+  return (
+    <>
+      {address && !failed ? (
+        <button
+          type="button"
+          className="photo"
+          style={box}
+          aria-label={translate("widgets.message.openFile", { name: body })}
+          aria-disabled={uploading}
+          onClick={() => setOpen(!uploading)}
+          data-testid={upload ? `image-pending-${body}` : `image-${body}`}
+        >
+          <img
+            src={address}
+            alt={body}
+            draggable={false}
+            onLoad={({ currentTarget }) =>
+              setMeasured({ w: currentTarget.naturalWidth, h: currentTarget.naturalHeight })
+            }
+            onError={onError}
+          />
+          {uploading ? (
+            <span className="shade">
+              <LoaderCircle className="icon spin" aria-hidden />
+              {translate("widgets.message.uploading")}
+            </span>
+          ) : (
+            <span className="shade on-hover">
+              <Maximize2 className="icon" aria-hidden />
+            </span>
+          )}
+        </button>
+      ) : (
+        <div className="photo absent" style={box}>
+          {failed ? (
+            <CircleExclamationPoint className="icon" aria-hidden />
+          ) : (
+            <LoaderCircle className="icon spin" aria-hidden />
+          )}
+          {translate(failed ? "widgets.message.photoFailed" : waitingText)}
+        </div>
+      )}
+      {open && (
+        <MediaLightbox
+          type="image"
+          media={media}
+          loadedUrl={isWhole ? address : undefined}
+          local={isOnItsWay(url)}
+          onClose={() => setOpen(false)}
+        />
+      )}
+    </>
+  );
+}

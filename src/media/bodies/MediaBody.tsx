@@ -1,0 +1,21 @@
+import { useMemo } from "react";
+import { AudioContent } from "./AudioContent.tsx";
+import { FileContent } from "./FileContent.tsx";
+import { ImageContent } from "./ImageContent.tsx";
+import { readMediaContent } from "./readMediaContent.ts";
+import { VideoContent } from "./VideoContent.tsx";
+
+/** What stands in the bubble of a picture, a video, a voice note or a file. */
+export function MediaBody({ content, eventId }: { content: Readonly<Record<string, unknown>>; eventId: string }) {
+  const media = useMemo(() => readMediaContent(content), [content]);
+  switch (content.msgtype) {
+    case "m.image":
+      return <ImageContent media={media} eventId={eventId} />;
+    case "m.video":
+      return <VideoContent media={media} eventId={eventId} />;
+    case "m.audio":
+      return <AudioContent media={media} eventId={eventId} />;
+    default:
+      return <FileContent media={media} eventId={eventId} />;
+  }
+}

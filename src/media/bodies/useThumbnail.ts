@@ -1,0 +1,11 @@
+import { type AuthenticatedMedia, useAuthenticatedMedia } from "../fetching/useAuthenticatedMedia.ts";
+import type { MediaInfo } from "./readMediaContent.ts";
+
+/** The small picture that the sender put beside a file. */
+export function useThumbnail(thumbnail: MediaInfo["thumbnail"]): AuthenticatedMedia {
+  return useAuthenticatedMedia({
+    url: thumbnail?.url ?? "",
+    mimeType: thumbnail?.mimetype,
+    encryptedFile: thumbnail?.encryptedFile,
+  });
+}

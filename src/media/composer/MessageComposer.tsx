@@ -1,0 +1,78 @@
+import { type FormEvent, memo, useRef, useState } from "react";
+import { translate } from "../../text/translate.ts";
+import { useVoiceRecorder } from "../voice/useVoiceRecorder.ts";
+import { VoiceRow } from "../voice/VoiceRow.tsx";
+import { type AttachChoice, AttachMenu } from "./attach/AttachMenu.tsx";
+import { AttachmentTray } from "./attach/AttachmentTray.tsx";
+import { openFilePicker, takePickedFiles } from "./attach/openFilePicker.ts";
+import type { MessageComposerProps } from "./composerProps.ts";
+import { EmojiPanel } from "./EmojiPanel.tsx";
+import { FormatBar } from "./format/FormatBar.tsx";
+import { MarkdownPreview } from "./format/MarkdownPreview.tsx";
+import { InputRow } from "./InputRow.tsx";
+import { TargetBanner } from "./TargetBanner.tsx";
+import { useComposer } from "./useComposer.ts";
+import { usePanels } from "./usePanels.ts";
+
+/** The box at the foot of a chat or a thread. */
+export const MessageComposer = memo(function MessageComposer(host: MessageComposerProps) {
+  const { editingEvent, replyTo, disabled } = host;
+  const composer = useComposer(host);
+  const { writing } = composer;
+  const { recorder, busy: recording, error } = useVoiceRecorder(host.onSendVoiceMessage, composer.focusOnDesktop);
+  const panels = usePanels(composer);
+  const { mobile, attachOpen, closeAttach, emojiRange, setEmojiRange, closeEmoji } = panels;
+  const [formatBarOpen, setFormatBarOpen] = useState(false);
+  const picker = useRef<HTMLInputElement>(null);
+  const toolsShown = !editingEvent && !recording;
+
+  function choose(choice: AttachChoice): void {
+    closeAttach(false);
+    composer.focusOnDesktop();
+    if (choice === "format") setFormatBarOpen(!formatBarOpen);
+    else if (picker.current) openFilePicker(picker.current, choice);
+  }
+
+  function submit(event: FormEvent): void {
+    event.preventDefault();
+    composer.submit();
+  }
+
+  return (
+    <form className="composer" onSubmit={submit}>
+      {error && (
+        <p className="alert" role="alert">
+          {translate(error)}
+        </p>
+      )}
+      <div className="box">
+        {editingEvent && <TargetBanner kind="edit" row={editingEvent} onCancel={host.onCancelEdit} />}
+        {replyTo && !editingEvent && <TargetBanner kind="reply" row={replyTo} onCancel={host.onCancelReply} />}
+        {toolsShown && <AttachmentTray items={composer.waiting} onRemove={composer.removeFile} />}
+        {toolsShown && attachOpen && <AttachMenu mobile={mobile} onChoose={choose} onClose={closeAttach} />}
+        {toolsShown && formatBarOpen && (
+          <FormatBar
+            markdownMode={composer.markdownMode}
+            onToggleMarkdown={composer.toggleMarkdown}
+            onFormat={composer.applyFormat}
+            onClose={() => setFormatBarOpen(false)}
+          />
+        )}
+        {composer.markdownMode && !composer.blank && <MarkdownPreview writing={writing} />}
+        <InputRow host={host} composer={composer} panels={panels} recorder={recorder} hidden={recording} />
+        {recording && <VoiceRow recorder={recorder} disabled={disabled} />}
+      </div>
+      {emojiRange && !recording && (
+        <EmojiPanel writing={writing} mobile={mobile} range={emojiRange} onMove={setEmojiRange} onClose={closeEmoji} />
+      )}
+      <input
+        ref={picker}
+        type="file"
+        multiple
+        hidden
+        disabled={disabled}
+        onChange={({ target }) => composer.addFiles(takePickedFiles(target))}
+      />
+    </form>
+  );
+});

@@ -1,0 +1,42 @@
+import { useEffect, useState } from "react";
+import { inertBlob } from "../../../app/mediaCache/inertBlob.ts";
+import { translate } from "../../../text/translate.ts";
+import { usePictureAddress } from "../../fetching/usePictureAddress.ts";
+import { MediaLightbox } from "../../lightbox/MediaLightbox.tsx";
+
+function lendObjectUrl(file: File, take: (url: string) => void): () => void {
+  const url = URL.createObjectURL(inertBlob(file));
+  take(url);
+  return () => URL.revokeObjectURL(url);
+}
+
+export function WaitingPicture({ file }: { file: File }) {
+  const [objectUrl, setObjectUrl] = useState<string>();
+  const [open, setOpen] = useState(false);
+  const address = usePictureAddress(objectUrl, file.type);
+  useEffect(() => lendObjectUrl(file, setObjectUrl), [file]);
+
+  if (!address) return <span className="square" />;
+  return (
+    <>
+      <button
+        type="button"
+        className="square"
+        aria-label={translate("widgets.attach.open", { name: file.name })}
+        onClick={() => setOpen(true)}
+        data-testid="button-open-attachment"
+      >
+        <img src={address} alt="" draggable={false} />
+      </button>
+      {open && (
+        <MediaLightbox
+          type="image"
+          media={{ url: "", body: file.name, info: { mimetype: file.type, size: file.size } }}
+          loadedUrl={address}
+          local
+          onClose={() => setOpen(false)}
+        />
+      )}
+    </>
+  );
+}

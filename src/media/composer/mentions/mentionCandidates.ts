@@ -1,0 +1,57 @@
+import type { RoomMember } from "matrix-js-sdk";
+import { displayNameOrShortId } from "../../../agents/identity/shortUserId.ts";
+
+const MENTION_CANDIDATE_LIMIT = 100;
+
+export interface MentionCandidate {
+  userId: string;
+  displayName: string;
+  avatarUrl?: string;
+}
+
+/** The whole room. Its word in the text is all there is to it. */
+export const ALL_MENTION: MentionCandidate = { userId: "@all", displayName: "all" };
+
+/** What is being typed behind an at sign. */
+export interface MentionQuery {
+  /** Where the at sign stands. */
+  start: number;
+  typed: string;
+}
+
+type Member = Pick<RoomMember, "userId" | "name" | "membership" | "getMxcAvatarUrl">;
+
+const byName = new Intl.Collator(undefined, { sensitivity: "base" });
+
+export function toMentionCandidate(member: Member): MentionCandidate {
+  const displayName = displayNameOrShortId(member.name, member.userId).replace(/^@/, "");
+  return { userId: member.userId, displayName, avatarUrl: member.getMxcAvatarUrl() };
+}
+
+export function listMentionCandidates(members: Member[], ownUserId: string | null): MentionCandidate[] {
+  return members
+    .filter(({ userId, membership }) => userId !== ownUserId && (membership === "join" || membership === "invite"))
+    .map(toMentionCandidate)
+    .toSorted((one, other) => byName.compare(one.displayName, other.displayName));
+}
+
+/** Those whose name fits come before those whose ID does. */
+export function filterMentionCandidates(
+  candidates: MentionCandidate[],
+  typed: string,
+  offerAll: boolean,
+): MentionCandidate[] {
+  const query = typed.toLowerCase();
+  const fits = (text: string) => text.toLowerCase().includes(query);
+  return [
+    ...(offerAll && ALL_MENTION.displayName.startsWith(query) ? [ALL_MENTION] : []),
+    ...candidates.filter(({ displayName }) => fits(displayName)),
+    ...candidates.filter(({ displayName, userId }) => !fits(displayName) && fits(userId)),
+  ].slice(0, MENTION_CANDIDATE_LIMIT);
+}
+
+export function findMentionQuery(text: string, caret: number): MentionQuery | undefined {
+  const start = text.slice(0, caret).lastIndexOf("@");
+  const typed = text.slice(start + 1, caret);
+  return start < 0 || typed.includes(" ") ? undefined : { start, typed };
+}

@@ -1,0 +1,33 @@
+import type { MentionRef } from "../../../chat/unsent/drafts.ts";
+import { decodeHtmlEntities, escapeHtml } from "../../../messages/html/escapeHtml.ts";
+import { mentionEnd } from "./shiftMentions.ts";
+
+const MENTION_LINK = /<a href="https:\/\/matrix\.to\/#\/(@[^"]+)">@([^<]+)<\/a>/g;
+
+export function mentionLink({ userId, displayName }: MentionRef): string {
+  return `<a href="https://matrix.to/#/${escapeHtml(userId)}">@${escapeHtml(displayName)}</a>`;
+}
+
+/** The mentions of a sent message. Its HTML tells who they are; where they stand, only the text can tell. */
+export function readMentionsBack(text: string, html: string): MentionRef[] {
+  const mentions: MentionRef[] = [];
+  let from = 0;
+  for (const [, userId = "", name = ""] of html.matchAll(MENTION_LINK)) {
+    const displayName = decodeHtmlEntities(name);
+    const position = findName(text, `@${displayName}`, from);
+    if (position < 0) continue;
+    const mention = { userId: decodeHtmlEntities(userId), displayName, position };
+    mentions.push(mention);
+    from = mentionEnd(mention);
+  }
+  return mentions;
+}
+
+/** Rather where the name stands by itself: "@Ann" is also the beginning of "@Anna". */
+function findName(text: string, name: string, from: number): number {
+  const first = text.indexOf(name, from);
+  for (let at = first; at >= 0; at = text.indexOf(name, at + 1)) {
+    if (!/[\p{L}\p{N}]/u.test(text.charAt(at + name.length))) return at;
+  }
+  return first;
+}

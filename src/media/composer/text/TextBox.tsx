@@ -1,0 +1,70 @@
+import { type ComponentProps, type KeyboardEvent, type RefObject, useId, useLayoutEffect } from "react";
+import { useStore } from "zustand";
+import { IS_COARSE_POINTER, isComposingKey, isSendKey, useEnterKeyStore, withEnterHint } from "../enterKey.ts";
+import { MentionList } from "../mentions/MentionList.tsx";
+import { useMentionEntries } from "../mentions/useMentionEntries.ts";
+import { shownIn, type Writing } from "./writing.ts";
+
+/** More than fills the box at its greatest height. */
+const SIZING_CHARS = 4000;
+
+interface TextBoxProps extends Pick<ComponentProps<"textarea">, "disabled" | "onFocus" | "onPaste"> {
+  ref: RefObject<HTMLTextAreaElement | null>;
+  writing: Writing;
+  roomId: string;
+  placeholder: string;
+  onSubmit(): void;
+}
+
+/** The text area and its list of people: all that a key press draws anew. */
+export function TextBox({ ref, writing, roomId, placeholder, onSubmit, ...rest }: TextBoxProps) {
+  const state = useStore(writing.store);
+  const { query, selection } = state;
+  const { text } = shownIn(state);
+  const mode = useEnterKeyStore((enterKey) => enterKey.mode);
+  const entries = useMentionEntries(roomId, query?.typed);
+  const highlighted = Math.min(query?.highlighted ?? 0, entries.length - 1);
+  const chosen = entries[highlighted];
+  const listId = useId();
+
+  useLayoutEffect(() => {
+    if (!selection) return;
+    ref.current?.focus();
+    ref.current?.setSelectionRange(selection.start, selection.end);
+  }, [ref, selection]);
+
+  function handleComposerKey(event: KeyboardEvent): void {
+    if (isComposingKey(event.nativeEvent)) return;
+    if (chosen && event.key === "ArrowDown") writing.highlight(Math.min(highlighted + 1, entries.length - 1));
+    else if (chosen && event.key === "ArrowUp") writing.highlight(Math.max(highlighted - 1, 0));
+    else if (chosen && event.key === "Enter") writing.pick(chosen);
+    else if (chosen && event.key === "Escape") writing.closeList();
+    else if (isSendKey(event.nativeEvent, mode)) onSubmit();
+    else return;
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
+  return (
+    <>
+      <div className="text" data-text={text.trim() && text.slice(0, SIZING_CHARS)}>
+        <textarea
+          {...rest}
+          ref={ref}
+          rows={1}
+          value={text}
+          placeholder={withEnterHint(placeholder, mode)}
+          aria-label={placeholder}
+          aria-controls={chosen && listId}
+          aria-activedescendant={chosen && `${listId}-${highlighted}`}
+          autoFocus={!IS_COARSE_POINTER}
+          enterKeyHint={IS_COARSE_POINTER ? "enter" : "send"}
+          onChange={({ target }) => writing.type(target.value, target.selectionStart)}
+          onKeyDown={handleComposerKey}
+          data-testid="input-message"
+        />
+      </div>
+      {chosen && <MentionList id={listId} entries={entries} highlighted={highlighted} onPick={writing.pick} />}
+    </>
+  );
+}

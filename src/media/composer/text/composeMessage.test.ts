@@ -1,0 +1,51 @@
+import { expect, test } from "vitest";
+import { readMentionsBack } from "../mentions/mentionLinks.ts";
+import { composeMessage } from "./composeMessage.ts";
+
+const LINK = '<a href="https://matrix.to/#/@ann:server">@Ann</a>';
+
+/** The last "@Ann" of the text is a mention. */
+function draftOf(text: string) {
+  const position = text.lastIndexOf("@Ann");
+  return { text, mentions: position < 0 ? [] : [{ userId: "@ann:server", displayName: "Ann", position }] };
+}
+
+test.each([
+  ["**bold**", false, undefined],
+  ["plain words", true, undefined],
+  ["**bold**", true, "<strong>bold</strong>"],
+  ["_one_\n\ntwo", true, "<p><em>one</em></p>\n<p>two</p>"],
+  ["*x* <script>alert(1)</script>", true, "<em>x</em> "],
+  ["1 < 2 @Ann\n**no**", false, `1 &lt; 2 ${LINK}<br/>**no**`],
+  ["@Ann **please** check", true, `${LINK} <strong>please</strong> check`],
+  ["`code`\n@Ann", true, `<code>code</code><br/>${LINK}`],
+])("%j with Markdown %s goes out as %s", (text, markdownMode, html) => {
+  const message = composeMessage(draftOf(text), markdownMode);
+  expect(message.body).toBe(text);
+  expect(message.formatted_body).toBe(html);
+});
+
+test.each([
+  ["hello", undefined],
+  ["@all look", { user_ids: [], room: true }],
+  ["type `@all` there", undefined],
+  ["> @room said", undefined],
+  ["@Ann look", { user_ids: ["@ann:server"] }],
+  ["@Ann and @all", { user_ids: ["@ann:server"], room: true }],
+])("%j mentions %j", (text, mentions) => {
+  expect(composeMessage(draftOf(text), false)["m.mentions"]).toEqual(mentions);
+});
+
+test.each(["Q & A @Ann please check", "**first** @Ann", "@Anna or @Ann"])("an edit finds the mention of %j", (text) => {
+  const draft = draftOf(text);
+  expect(readMentionsBack(text, composeMessage(draft, true).formatted_body ?? "")).toEqual(draft.mentions);
+});
+
+test("markup in a name or an ID stays text, there and back", () => {
+  const mention = { userId: '@m"onclick="x:server', displayName: "<b>M</b> & co", position: 0 };
+  const text = `@${mention.displayName} hi`;
+  const html = composeMessage({ text, mentions: [mention] }, true).formatted_body ?? "";
+  expect(html).not.toMatch(/<b>|"onclick/);
+  expect(readMentionsBack(text, html)).toEqual([mention]);
+  expect(readMentionsBack("nobody here", html)).toEqual([]);
+});

@@ -1,0 +1,81 @@
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
+import { getClient } from "../../../app/client/clientState.ts";
+import type { TimelineEvent } from "../../../chat/timeline/timelineEvent.ts";
+import { getDraft, saveDraft } from "../../../chat/unsent/drafts.ts";
+import { useRoomsStore } from "../../../rooms/list/roomsStore.ts";
+import type { MessageComposerProps } from "../composerProps.ts";
+import { type MentionCandidate, toMentionCandidate } from "../mentions/mentionCandidates.ts";
+import { editableText } from "./editableText.ts";
+import { TYPING_TIMEOUT_MS, typingNotices } from "./typingNotices.ts";
+import { createWriting, type Writing } from "./writing.ts";
+
+/** A composer's text: kept as a draft, told of as typing, and following what its host replies to or edits. */
+export function useWriting(userId: string, props: MessageComposerProps): Writing {
+  const {
+    roomId,
+    draftId = roomId,
+    keepDraft,
+    disabled,
+    editingEvent,
+    replyTo,
+    replyRequest = 0,
+    focusRequest,
+  } = props;
+  const [writing] = useState(() => createWriting(keepDraft ? getDraft(userId, draftId) : undefined));
+
+  useLayoutEffect(() => {
+    if (!keepDraft) return undefined;
+    return writing.store.subscribe(({ draft }, before) => draft !== before.draft && saveDraft(userId, draftId, draft));
+  }, [writing, keepDraft, userId, draftId]);
+
+  useSendTyping(roomId, writing, Boolean(keepDraft) && !disabled);
+
+  const editedId = editingEvent?.eventId;
+  const textToEdit = useEffectEvent(() => (editingEvent ? editableText(editingEvent) : undefined));
+  useLayoutEffect(() => writing.setEdit(editedId ? textToEdit() : undefined), [writing, editedId]);
+
+  // A reply that comes back with the draft has its mention in the text already.
+  const answered = useRef(replyRequest);
+  useLayoutEffect(() => {
+    if (!replyTo) writing.replyTo(undefined);
+    else if (answered.current !== replyRequest) writing.replyTo(personToMention(roomId, replyTo));
+    answered.current = replyRequest;
+  }, [writing, roomId, replyTo, replyRequest]);
+
+  useEffect(() => {
+    if (!focusRequest) return undefined;
+    // The menu that asked for it gives the focus back first.
+    const frame = requestAnimationFrame(() => writing.select());
+    return () => cancelAnimationFrame(frame);
+  }, [writing, focusRequest]);
+
+  return writing;
+}
+
+function useSendTyping(roomId: string, { store }: Writing, enabled: boolean): void {
+  useEffect(() => {
+    if (!enabled) return undefined;
+    const notices = typingNotices((typing) => {
+      // A notice that is late would be wrong, so none is sent again.
+      getClient()
+        ?.sendTyping(roomId, typing, TYPING_TIMEOUT_MS)
+        .catch((error: unknown) => console.warn("[useSendTyping] Failed to send:", error));
+    });
+    const unsubscribe = store.subscribe(({ draft, edit }, before) => {
+      if (edit || !draft.text) notices.stop();
+      else if (draft.text !== before.draft.text) notices.typed();
+    });
+    return () => {
+      unsubscribe();
+      notices.stop();
+    };
+  }, [roomId, store, enabled]);
+}
+
+/** Only in a group does an answer need to say whom it is for. */
+function personToMention(roomId: string, { sender }: TimelineEvent): MentionCandidate | undefined {
+  const room = getClient()?.getRoom(roomId);
+  const isGroup = useRoomsStore.getState().rooms[roomId]?.isDirect === false;
+  const member = isGroup && sender !== room?.myUserId ? room?.getMember(sender) : undefined;
+  return member ? toMentionCandidate(member) : undefined;
+}

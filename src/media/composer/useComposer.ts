@@ -1,0 +1,93 @@
+import { useId, useImperativeHandle, useRef, useState } from "react";
+import { useStore } from "zustand";
+import { useSessionStore } from "../../app/session/sessionStore.ts";
+import {
+  addWaitingAttachments,
+  removeWaitingAttachments,
+  useWaitingAttachments,
+  type WaitingAttachmentItem,
+} from "./attach/trayStore.ts";
+import type { MessageComposerProps } from "./composerProps.ts";
+import { IS_COARSE_POINTER } from "./enterKey.ts";
+import { type FormatKind, formatSelection } from "./format/formatSelection.ts";
+import { composeMessage } from "./text/composeMessage.ts";
+import { useWriting } from "./text/useWriting.ts";
+import { caretAt, shownIn, type TextRange } from "./text/writing.ts";
+
+export type Composer = ReturnType<typeof useComposer>;
+
+/** The message that is being put together, and what the controls of a composer do to it. */
+export function useComposer(props: MessageComposerProps) {
+  const { roomId, draftId = roomId, keepDraft, disabled, editingEvent, attachRef, onSend } = props;
+  const userId = useSessionStore((session) => session.userId) ?? "";
+  const writing = useWriting(userId, props);
+  const blank = useStore(writing.store, (state) => shownIn(state).text.trim() === "");
+  const [markdownMode, setMarkdownMode] = useState(false);
+  const field = useRef<HTMLTextAreaElement>(null);
+
+  const ownId = useId();
+  const trayKey = `${userId}:${keepDraft ? draftId : ownId}`;
+  const inTray = useWaitingAttachments(trayKey);
+  const waiting = editingEvent ? [] : inTray;
+  const takesFiles = !editingEvent && !disabled;
+
+  const selection = (): TextRange => ({
+    start: field.current?.selectionStart ?? 0,
+    end: field.current?.selectionEnd ?? 0,
+  });
+
+  /** On a phone that would bring the keyboard up. */
+  function focusOnDesktop(): void {
+    if (!IS_COARSE_POINTER) field.current?.focus();
+  }
+
+  function addFiles(files: File[]): void {
+    if (!takesFiles || files.length === 0) return;
+    void addWaitingAttachments(trayKey, files);
+    focusOnDesktop();
+  }
+
+  function removeFile(item: WaitingAttachmentItem): void {
+    removeWaitingAttachments(trayKey, [item]);
+    focusOnDesktop();
+  }
+
+  function applyFormat(kind: FormatKind): void {
+    const range = selection();
+    const { text, caret } = formatSelection(kind, writing.shown().text.slice(range.start, range.end));
+    writing.replace(range, text);
+    writing.select(caretAt(range.start + caret));
+    setMarkdownMode(true);
+  }
+
+  function submit(): void {
+    const written = writing.shown();
+    const text = written.text.trim() ? composeMessage(written, markdownMode) : undefined;
+    if (disabled || (!text && waiting.length === 0)) return;
+    onSend({ files: waiting.map(({ file }) => file), text });
+    writing.clear();
+    removeWaitingAttachments(trayKey, waiting);
+    field.current?.focus();
+  }
+
+  useImperativeHandle(attachRef, () => (files, text) => {
+    addFiles(files);
+    if (text?.trim()) writing.append(text);
+  });
+
+  return {
+    writing,
+    field,
+    blank,
+    waiting,
+    takesFiles,
+    markdownMode,
+    toggleMarkdown: () => setMarkdownMode(!markdownMode),
+    selection,
+    focusOnDesktop,
+    addFiles,
+    removeFile,
+    applyFormat,
+    submit,
+  };
+}

@@ -1,0 +1,27 @@
+import { useEffect, useEffectEvent } from "react";
+import { useCloseOnBack } from "../../app/native/useCloseOnBack.ts";
+import { isComposingKey } from "./enterKey.ts";
+
+/** Closes a panel of the composer at Escape, at the phone's back button, and at a press on anything but `inside`. */
+export function useDismiss(inside: string, onClose: (byEscape: boolean) => void): void {
+  const close = useEffectEvent(onClose);
+  useCloseOnBack(true, () => onClose(false));
+
+  useEffect(() => {
+    function closeOutside({ target }: PointerEvent): void {
+      if (!(target instanceof Element && target.closest(inside))) close(false);
+    }
+    function closeOnEscape(event: KeyboardEvent): void {
+      // A search field empties itself first.
+      const clearsField = event.target instanceof HTMLInputElement && event.target.value !== "";
+      if (event.key !== "Escape" || clearsField || isComposingKey(event)) return;
+      event.preventDefault();
+      event.stopPropagation();
+      close(true);
+    }
+    const open = new AbortController();
+    addEventListener("pointerdown", closeOutside, { capture: true, signal: open.signal });
+    addEventListener("keydown", closeOnEscape, { capture: true, signal: open.signal });
+    return () => open.abort();
+  }, [inside]);
+}

@@ -1,0 +1,90 @@
+import { LoaderCircle, X } from "lucide-react";
+import { type SyntheticEvent, useState } from "react";
+import { IconButton } from "../../app/ui/IconButton.tsx";
+import { Overlay } from "../../app/ui/Overlay.tsx";
+import { translate } from "../../text/translate.ts";
+import type { MediaContent } from "../bodies/readMediaContent.ts";
+import { DownloadButton } from "../downloads/DownloadButton.tsx";
+import { useAuthenticatedMedia } from "../fetching/useAuthenticatedMedia.ts";
+import { useMediaStream } from "../fetching/useMediaStream.ts";
+import { usePictureAddress } from "../fetching/usePictureAddress.ts";
+import { LightboxVideo } from "./LightboxVideo.tsx";
+import { ZoomableImage } from "./ZoomableImage.tsx";
+
+interface MediaLightboxProps {
+  type: "image" | "video";
+  media: MediaContent;
+  /** An address that holds the whole media already. */
+  loadedUrl?: string;
+  poster?: string;
+  /** A file that isn't on the server: there is nothing to save. */
+  local?: boolean;
+  onClose(): void;
+}
+
+/** React hands events up to the message that opened the lightbox, which would take them for gestures on itself. */
+const keepInside = (event: SyntheticEvent) => event.stopPropagation();
+
+/** One picture or video over the whole screen. */
+export function MediaLightbox({ type, media, loadedUrl, poster, local = false, onClose }: MediaLightboxProps) {
+  const { url, body, encryptedFile, info } = media;
+  const file = { url, mimeType: info.mimetype, size: info.size, encryptedFile };
+  const stream = useMediaStream(type === "video" && !encryptedFile && !loadedUrl ? url : undefined);
+  const fetched = useAuthenticatedMedia(loadedUrl || stream.active ? { url: "" } : file);
+  const whole = usePictureAddress(loadedUrl ?? fetched.blobUrl, info.mimetype);
+  const source = stream.streamUrl ?? whole;
+  const [unreadable, setUnreadable] = useState<string>();
+  const failed = source ? source === unreadable : fetched.error !== null || !(url || loadedUrl);
+  const onError = stream.active ? stream.onStreamError : () => setUnreadable(source);
+
+  return (
+    <Overlay open variant="lightbox" title={body} onClose={onClose}>
+      <div
+        className="lightbox"
+        onClick={(event) => {
+          keepInside(event);
+          if (event.target === event.currentTarget) onClose();
+        }}
+        onPointerDown={keepInside}
+        onTouchStart={keepInside}
+        onContextMenu={keepInside}
+        onDoubleClick={keepInside}
+        data-testid="media-viewer-overlay"
+      >
+        <div className="stage">
+          {!source || failed ? (
+            <>
+              {poster && !failed && <img className="media opacity-60" src={poster} alt="" />}
+              <p role="status" data-testid="viewer-loading">
+                {!failed && <LoaderCircle className="icon s24 spin" aria-hidden />}
+                {failed ? translate(`widgets.message.viewerFailed.${type}`) : loadingText(fetched.progress)}
+              </p>
+            </>
+          ) : type === "image" ? (
+            <ZoomableImage src={source} alt={body} className="media" testId="viewer-image" onError={onError} />
+          ) : (
+            <LightboxVideo key={source} src={source} poster={poster} streaming={stream.active} onError={onError} />
+          )}
+        </div>
+        <div className="controls">
+          {!local && (
+            <DownloadButton {...file} name={body} streamUrl={stream.streamUrl} testId="button-download-viewer" />
+          )}
+          <IconButton
+            icon={X}
+            label={translate("widgets.message.close")}
+            className="rounded-full"
+            onClick={onClose}
+            data-testid="button-close-viewer"
+          />
+        </div>
+        {body && <p className="name cut">{body}</p>}
+      </div>
+    </Overlay>
+  );
+}
+
+function loadingText(progress: number | null): string {
+  if (progress === null) return translate("widgets.message.loading");
+  return translate("widgets.message.loadingPercent", { percent: Math.round(progress * 100) });
+}

@@ -1,0 +1,107 @@
+import { createStore } from "zustand";
+import { haptics } from "../../app/native/haptics.ts";
+import { latestOf } from "../../app/waiting/latest.ts";
+import { loadOptional } from "../../app/waiting/loadOptional.ts";
+import type { TextKey } from "../../text/catalogue.ts";
+import type { VoiceRecording } from "../composer/composed.ts";
+import type { AudioCapture } from "./captureAudio.ts";
+
+const VOICE_MIN_MS = 300;
+const LIVE_LEVELS = 40;
+
+interface VoiceState {
+  /** "recorded": the input ended by itself, or the recording could not be handed over. */
+  phase: "idle" | "starting" | "recording" | "recorded";
+  seconds: number;
+  /** The latest input levels, from 0 to 1. */
+  levels: readonly number[];
+  /** The finger has slid away from the button: letting go throws the recording away. */
+  cancelling: boolean;
+  error?: TextKey;
+}
+
+const IDLE: VoiceState = { phase: "idle", seconds: 0, levels: [], cancelling: false, error: undefined };
+
+export type VoiceRecorder = ReturnType<typeof createVoiceRecorder>;
+
+const turnOff = (stream: MediaStream | undefined) => stream?.getTracks().forEach((track) => track.stop());
+
+/** The microphone of one composer. */
+export function createVoiceRecorder() {
+  const store = createStore<VoiceState>(() => IDLE);
+  const runs = latestOf();
+  let stream: MediaStream | undefined;
+  let capture: AudioCapture | undefined;
+  let held: VoiceRecording | undefined;
+  let sendWhenFinished = false;
+  let onRecording: ((recording: VoiceRecording) => void) | undefined;
+
+  function cancel(error?: TextKey): void {
+    runs.drop();
+    capture?.stop();
+    turnOff(stream);
+    [stream, capture, held, sendWhenFinished] = [undefined, undefined, undefined, false];
+    store.setState({ ...IDLE, error });
+  }
+
+  function handOver(recording: VoiceRecording): void {
+    try {
+      if (recording.durationMs >= VOICE_MIN_MS) onRecording?.(recording);
+      cancel();
+    } catch (error) {
+      console.error("[MessageComposer] Failed to send voice message:", error);
+      store.setState({ error: "widgets.composer.voiceSendFailed" });
+    }
+  }
+
+  async function start(whenRefused: TextKey): Promise<void> {
+    if (store.getState().phase !== "idle") return;
+    const isLatest = runs.begin();
+    store.setState({ ...IDLE, phase: "starting" });
+    // Both at once: a browser asks for the microphone only within the press.
+    const loading = loadOptional(() => import("./captureAudio.ts")).catch(() => undefined);
+    try {
+      const granted = await navigator.mediaDevices.getUserMedia({ audio: true });
+      if (!isLatest()) return turnOff(granted);
+      stream = granted;
+      const code = await loading;
+      if (!isLatest()) return;
+      if (!code) return cancel("widgets.composer.recorderNotLoaded");
+      capture = code.captureAudio(granted, (seconds, levels) => {
+        if (isLatest()) store.setState({ seconds, levels: levels.slice(-LIVE_LEVELS) });
+      });
+    } catch {
+      if (isLatest()) cancel(whenRefused);
+      return;
+    }
+    store.setState({ phase: "recording" });
+    haptics.medium();
+
+    const recording = await capture.finished;
+    if (!isLatest()) return;
+    turnOff(stream);
+    held = recording;
+    store.setState({ phase: "recorded", seconds: recording.durationMs / 1000 });
+    if (sendWhenFinished) handOver(recording);
+  }
+
+  /** Stops a running recording first. One that hasn't begun yet is given up. */
+  function send(): void {
+    if (held) return handOver(held);
+    if (!capture) return cancel();
+    sendWhenFinished = true;
+    capture.stop();
+    haptics.light();
+  }
+
+  return {
+    store,
+    start,
+    send,
+    cancel: () => cancel(),
+    armCancel: (cancelling: boolean) => store.setState({ cancelling }),
+    deliverTo(receiver: typeof onRecording): void {
+      onRecording = receiver;
+    },
+  };
+}

@@ -1,0 +1,44 @@
+import { Ellipsis, FaceSlightlySmilingPlus } from "lucide-react";
+import { IconButton } from "../../app/ui/IconButton.tsx";
+import { translate } from "../../text/translate.ts";
+import { type MessageFacts, replyEntries } from "./menuEntries.ts";
+import type { ToolbarFit } from "./placement.ts";
+
+interface HoverToolbarProps {
+  fit: ToolbarFit;
+  menuOpen: boolean;
+  facts: MessageFacts;
+  onReact: (button: HTMLElement) => void;
+  onMore: (anchor: HTMLElement, mode: "all" | "more") => void;
+}
+
+export function HoverToolbar({ fit, menuOpen, facts, onReact, onMore }: HoverToolbarProps) {
+  const full = fit === "full";
+  const moreLabel = translate(full ? "widgets.message.more" : "widgets.message.actions");
+  const reactLabel = translate("widgets.message.react");
+  return (
+    <div className="toolbar" role="toolbar" aria-label={translate("widgets.message.actions")} data-fit={fit}>
+      {full && facts.handlers.onReact && (
+        <IconButton
+          icon={FaceSlightlySmilingPlus}
+          label={reactLabel}
+          title={reactLabel}
+          onClick={({ currentTarget }) => onReact(currentTarget)}
+        />
+      )}
+      {full &&
+        replyEntries(facts).map(({ icon, label, run }) => (
+          <IconButton key={label} icon={icon} label={translate(label)} title={translate(label)} onClick={run} />
+        ))}
+      {full && <i className="line" />}
+      <IconButton
+        icon={Ellipsis}
+        label={moreLabel}
+        title={moreLabel}
+        aria-haspopup="dialog"
+        aria-expanded={menuOpen}
+        onClick={({ currentTarget }) => onMore(currentTarget, full ? "more" : "all")}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,125 @@
+import { type ComponentType, useEffect, useRef, useState } from "react";
+import { Overlay } from "../../app/ui/Overlay.tsx";
+import { loadOptional } from "../../app/waiting/loadOptional.ts";
+import type { TimelineEvent } from "../../chat/timeline/timelineEvent.ts";
+import type { TextKey } from "../../text/catalogue.ts";
+import { translate } from "../../text/translate.ts";
+import { mediaKindOf } from "../body/mediaKind.ts";
+import { shownContentOf } from "../rows/resolveEditedContent.ts";
+import { stripReplyFallback } from "../text/replyFallback.ts";
+import { DeleteQuestion } from "./DeleteQuestion.tsx";
+import { LiftedMessageView } from "./LiftedMessageView.tsx";
+import { furtherEntries, type MessageFacts, replyEntries } from "./menuEntries.ts";
+import { MessageMenu } from "./MessageMenu.tsx";
+import { isUnsent } from "./offeredActions.ts";
+import type { ToolbarFit } from "./placement.ts";
+
+export interface MenuRequest {
+  surface: HTMLElement;
+  /** "more" leaves out what the full toolbar shows itself. */
+  mode: "all" | "more";
+  /** The toolbar's button, when it was that which opened the menu. The toolbar stays as it is meanwhile. */
+  anchor?: HTMLElement;
+  fit?: ToolbarFit;
+}
+
+interface MessageActionsProps {
+  request: MenuRequest;
+  facts: MessageFacts;
+  phone: boolean;
+  rowClasses: string;
+  /** With whether an entry was chosen. */
+  onDone: (chosen: boolean) => void;
+}
+
+/** The menu of a message, and what follows from it: the question before deleting, the choice of chats to forward to. */
+export function MessageActions({ request, facts, phone, rowClasses, onDone }: MessageActionsProps) {
+  const { row, own, handlers } = facts;
+  const [pickerOpen, setPickerOpen] = useState(false);
+  const [error, setError] = useState("");
+  const [sequel, setSequel] = useState<
+    "delete" | { Sheet: ComponentType<{ event: TimelineEvent; onClose: () => void }> }
+  >();
+  const chosen = useRef(false);
+  // Asked once the menu has gone, when what follows it may have the focus already.
+  useEffect(() => {
+    if (sequel) chosen.current = true;
+  }, [sequel]);
+  const close = () => onDone(false);
+
+  function finish(action?: () => void): void {
+    chosen.current = true;
+    onDone(true);
+    action?.();
+  }
+
+  /** The menu stays until the step has worked, and tells when it hasn't. */
+  function attempt(step: () => Promise<void>, failure: TextKey): () => void {
+    return () => void step().catch(() => setError(translate(failure)));
+  }
+
+  const copy = attempt(async () => {
+    await navigator.clipboard.writeText(stripReplyFallback(shownContentOf(row).body));
+    close();
+  }, "widgets.message.copyError");
+
+  const forward = attempt(async () => {
+    const { ForwardSheet } = await loadOptional(() => import("../forward/ForwardSheet.tsx"));
+    setSequel({ Sheet: ForwardSheet });
+  }, "widgets.message.forwardUnavailable");
+
+  if (sequel === "delete") {
+    const remove = () => finish(() => handlers.onDelete?.(row.eventId));
+    return <DeleteQuestion unsent={isUnsent(row)} onDelete={remove} onClose={() => finish()} />;
+  }
+  if (sequel) return <sequel.Sheet event={row} onClose={() => finish()} />;
+
+  const all = request.mode === "all";
+  const { onReact } = handlers;
+  const entries = [
+    ...(all ? replyEntries(facts) : []),
+    ...furtherEntries(facts, { copy, forward, askToDelete: () => setSequel("delete") }),
+  ];
+  const menu = (
+    <MessageMenu
+      {...{ entries, error, phone, pickerOpen }}
+      onTogglePicker={() => setPickerOpen(!pickerOpen)}
+      onReact={
+        all && onReact
+          ? (emoji) => {
+              close();
+              onReact(row.eventId, emoji);
+            }
+          : undefined
+      }
+      onChoose={({ run, closesItself }) => (closesItself ? run() : finish(run))}
+    />
+  );
+  const media = mediaKindOf(row);
+  return (
+    <Overlay
+      open
+      onClose={close}
+      title={translate("widgets.message.actions")}
+      variant={phone ? "lifted" : "context"}
+      className={phone ? undefined : "frameless"}
+      anchor={request.anchor ?? request.surface}
+      whole={pickerOpen}
+      shouldReturnFocus={() => !chosen.current}
+    >
+      {phone ? (
+        <LiftedMessageView
+          source={request.surface}
+          shrink={media !== undefined && media !== "m.audio"}
+          wide={pickerOpen}
+          {...{ own, rowClasses }}
+          onClose={close}
+        >
+          {menu}
+        </LiftedMessageView>
+      ) : (
+        menu
+      )}
+    </Overlay>
+  );
+}

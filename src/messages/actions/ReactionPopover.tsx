@@ -1,0 +1,55 @@
+import { DismissableLayer } from "radix-ui/internal";
+import { useEffect, useRef } from "react";
+import { createPortal } from "react-dom";
+import { EmojiPicker } from "../../media/emoji/EmojiPicker.tsx";
+import { translate } from "../../text/translate.ts";
+
+interface ReactionPopoverProps {
+  place: { top: number; left: number };
+  opener: HTMLElement;
+  onPick: (emoji: string) => void;
+  onClose: () => void;
+}
+
+/** The picker that the toolbar opens. It would stay behind when the chat scrolls, so that closes it. */
+export function ReactionPopover({ place, opener, onPick, onClose }: ReactionPopoverProps) {
+  const popover = useRef<HTMLDivElement>(null);
+
+  useEffect(() => {
+    const closeUnlessInside = ({ target }: Event) => {
+      if (!(target instanceof Node && popover.current?.contains(target))) onClose();
+    };
+    addEventListener("scroll", closeUnlessInside, true);
+    return () => removeEventListener("scroll", closeUnlessInside, true);
+  }, [onClose]);
+
+  function closeAndGoBack(): void {
+    onClose();
+    opener.focus({ preventScroll: true });
+  }
+
+  return createPortal(
+    <DismissableLayer.Root
+      ref={popover}
+      role="dialog"
+      aria-label={translate("widgets.message.addReaction")}
+      className="reaction-popover"
+      style={place}
+      onEscapeKeyDown={(event) => {
+        event.stopPropagation();
+        closeAndGoBack();
+      }}
+      // The button that opened it closes it by itself.
+      onPointerDownOutside={({ target }) => !(target instanceof Node && opener.contains(target)) && onClose()}
+    >
+      <EmojiPicker
+        autoFocusSearch
+        onPick={(emoji) => {
+          onPick(emoji);
+          closeAndGoBack();
+        }}
+      />
+    </DismissableLayer.Root>,
+    document.body,
+  );
+}

@@ -1,0 +1,59 @@
+import { Copy, Forward, type LucideIcon, MessageSquareReply, Pencil, Pin, PinOff, Reply, Trash } from "lucide-react";
+import type { TimelineEvent } from "../../chat/timeline/timelineEvent.ts";
+import type { TextKey } from "../../text/catalogue.ts";
+import { isMediaWithoutUpload } from "../body/mediaKind.ts";
+import type { MessageHandlers } from "../bubble/bubbleProps.ts";
+import { readContent } from "../rows/readContent.ts";
+import { isUnsent, mayPinIn } from "./offeredActions.ts";
+
+export interface MenuEntry {
+  icon: LucideIcon;
+  label: TextKey;
+  run: () => void;
+  danger?: boolean;
+  /** It may fail, or has more to ask. */
+  closesItself?: boolean;
+}
+
+export interface MessageFacts {
+  row: TimelineEvent;
+  own: boolean;
+  isPinned: boolean;
+  handlers: MessageHandlers;
+}
+
+/** What the row does itself, without the chat around it. */
+interface OwnActions {
+  copy: () => void;
+  forward: () => void;
+  askToDelete: () => void;
+}
+
+const entry = (icon: LucideIcon, label: TextKey, run: () => void): MenuEntry => ({ icon, label, run });
+const ownEntry: typeof entry = (...parts) => ({ ...entry(...parts), closesItself: true });
+
+/** The ways to answer a message, which the toolbar shows as well. */
+export function replyEntries({ row, handlers: { onReply, onThread } }: MessageFacts): MenuEntry[] {
+  return [
+    onReply && entry(Reply, "widgets.message.reply", () => onReply(row)),
+    onThread && entry(MessageSquareReply, "widgets.message.replyInThread", () => onThread(row)),
+  ].filter((offered) => offered !== undefined);
+}
+
+export function furtherEntries({ row, own, isPinned, handlers }: MessageFacts, actions: OwnActions): MenuEntry[] {
+  const { onPin, onEdit, onDelete } = handlers;
+  const entries = [ownEntry(Copy, "widgets.message.copy", actions.copy)];
+  if (onPin && mayPinIn(row.roomId)) {
+    const toggle = () => onPin(row.roomId, row.eventId);
+    entries.push(isPinned ? entry(PinOff, "widgets.message.unpin", toggle) : entry(Pin, "widgets.message.pin", toggle));
+  }
+  if (!isMediaWithoutUpload(row)) entries.push(ownEntry(Forward, "widgets.message.forward", actions.forward));
+  if (own && onEdit && (readContent(row.content).msgtype ?? "m.text") === "m.text") {
+    entries.push(entry(Pencil, "widgets.message.edit", () => onEdit(row)));
+  }
+  if (own && onDelete) {
+    const label = isUnsent(row) ? "widgets.message.delete" : "widgets.message.deleteForEveryone";
+    entries.push({ ...ownEntry(Trash, label, actions.askToDelete), danger: true });
+  }
+  return entries;
+}

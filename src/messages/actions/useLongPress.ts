@@ -1,0 +1,87 @@
+import { type DOMAttributes, type SyntheticEvent, useEffect, useRef } from "react";
+import { isOutsideTarget } from "./isOutsideTarget.ts";
+
+const LONG_PRESS_MS = 550;
+const CLICK_GUARD_MS = 600;
+const MOVE_TOLERANCE_PX = 10;
+
+interface Press {
+  /** Until the press has moved away or opened the menu. */
+  start?: { x: number; y: number; time: number };
+  timer?: number;
+  touching?: boolean;
+  fired?: boolean;
+}
+
+/** The handlers of a row whose menu opens by a long touch or a right click. */
+export function useLongPress(openMenu: () => void): DOMAttributes<HTMLElement> {
+  const press = useRef<Press>({});
+  useEffect(() => () => clearTimeout(press.current.timer), []);
+
+  function giveUp(): void {
+    clearTimeout(press.current.timer);
+    press.current.start = undefined;
+  }
+
+  function fire(): void {
+    giveUp();
+    press.current.fired = press.current.touching;
+    openMenu();
+  }
+
+  return {
+    onPointerDown(event) {
+      giveUp();
+      press.current = {};
+      if (event.pointerType !== "touch" || hasOwnMenu(event, "input, video, audio")) return;
+      const start = { x: event.clientX, y: event.clientY, time: Date.now() };
+      press.current = { start, touching: true, timer: window.setTimeout(fire, LONG_PRESS_MS) };
+    },
+    onPointerMove({ clientX, clientY }) {
+      const { start } = press.current;
+      if (start && Math.max(Math.abs(clientX - start.x), Math.abs(clientY - start.y)) > MOVE_TOLERANCE_PX) giveUp();
+    },
+    onPointerUp() {
+      const { start } = press.current;
+      // On a busy page the release can come before the timer has had its turn.
+      if (start && Date.now() - start.time >= LONG_PRESS_MS) fire();
+      giveUp();
+      if (press.current.fired) swallowNextClick();
+      press.current = {};
+    },
+    onPointerCancel() {
+      giveUp();
+      press.current = {};
+    },
+    onContextMenu(event) {
+      if (hasOwnMenu(event, "input, textarea")) return;
+      event.preventDefault();
+      fire();
+    },
+  };
+}
+
+/** Links keep the browser's menu, except the name on a file's card. */
+function hasOwnMenu(event: SyntheticEvent, controls: string): boolean {
+  const { target } = event;
+  if (isOutsideTarget(event) || !(target instanceof Element)) return true;
+  return Boolean(target.closest(controls) ?? (target.closest("a") && !target.closest("[data-file-state]")));
+}
+
+/** The release of a long press would follow the link under the finger, or press whatever of the menu lies there by now. */
+function swallowNextClick(): void {
+  const over = new AbortController();
+  const options = { capture: true, signal: over.signal };
+  const end = () => over.abort();
+  addEventListener("pointerdown", end, options);
+  addEventListener(
+    "click",
+    (click) => {
+      click.preventDefault();
+      click.stopPropagation();
+      end();
+    },
+    options,
+  );
+  setTimeout(end, CLICK_GUARD_MS);
+}

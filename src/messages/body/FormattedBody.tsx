@@ -1,0 +1,51 @@
+import { useLayoutEffect, useMemo, useRef, useState } from "react";
+import { createPortal } from "react-dom";
+import { classNames } from "../../app/ui/classNames.ts";
+import { MessageIdChip } from "../chips/MessageIdChip.tsx";
+import { colourCodeBlocks, copyCodeOnClick } from "../code/codeBlocks.ts";
+import { insertIdChipSlots, linkMentionsInHtml, wrapCodeBlocks } from "../html/decorateHtml.ts";
+import { LongMessageFold } from "./LongMessageFold.tsx";
+import type { TextBodyProps } from "./textBodyProps.ts";
+import { useBodyLinkClick } from "./useBodyLinkClick.ts";
+
+const NO_SLOTS: HTMLElement[] = [];
+
+export function FormattedBody(props: TextBodyProps & { sanitised: string }) {
+  const { sanitised, members, references, roomId, inThread, large } = props;
+  const body = useRef<HTMLDivElement>(null);
+  const [slots, setSlots] = useState(NO_SLOTS);
+  const routeBodyLinkClick = useBodyLinkClick();
+  const markup = useMemo(
+    () => wrapCodeBlocks(insertIdChipSlots(linkMentionsInHtml(sanitised, members), references)),
+    [sanitised, members, references],
+  );
+  // React sets the inside anew for every new object, and that would take the colours and the chips along.
+  const inside = useMemo(() => ({ __html: markup }), [markup]);
+
+  useLayoutEffect(() => {
+    if (!body.current) return;
+    colourCodeBlocks(body.current);
+    const hasSlots = inside.__html.includes("data-id-chip");
+    setSlots(hasSlots ? [...body.current.querySelectorAll<HTMLElement>("[data-id-chip]")] : NO_SLOTS);
+  }, [inside]);
+
+  return (
+    <LongMessageFold contentKey={markup}>
+      <div
+        ref={body}
+        className={classNames("message-body prose message-with-mentions", large && "large")}
+        data-testid="message-body"
+        dangerouslySetInnerHTML={inside}
+        onClick={(click) => {
+          routeBodyLinkClick(click);
+          void copyCodeOnClick(click.target);
+        }}
+      />
+      {slots.map((slot, place) => {
+        const reference = references.find(({ id }) => id === slot.dataset.idChip);
+        const chip = reference && <MessageIdChip mention={reference} roomId={roomId} inThread={inThread} />;
+        return createPortal(chip, slot, `${slot.dataset.idChip} ${place}`);
+      })}
+    </LongMessageFold>
+  );
+}

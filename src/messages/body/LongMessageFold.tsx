@@ -1,0 +1,52 @@
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { translate } from "../../text/translate.ts";
+
+const FOLD_HEIGHT_PX = 294;
+const FOLD_ABOVE_PX = FOLD_HEIGHT_PX * 1.6;
+
+/** Cuts a very tall body short until the user asks for all of it. */
+export function LongMessageFold({ contentKey, children }: { contentKey: string; children: ReactNode }) {
+  const frame = useRef<HTMLDivElement>(null);
+  const content = useRef<HTMLDivElement>(null);
+  const [long, setLong] = useState(false);
+  const [expanded, setExpanded] = useState(false);
+
+  // Written past React, so that the list, which keeps its place right after this, measures the row as it will be painted.
+  useLayoutEffect(() => {
+    const isLong = isTall(content.current);
+    frame.current?.toggleAttribute("data-long", isLong);
+    setLong(isLong);
+    // oxlint-disable-next-line react/exhaustive-effect-dependencies -- new content, or a new height, wants a new measure
+  }, [contentKey, long]);
+
+  useEffect(() => {
+    const element = content.current;
+    return element ? watchSize(element, () => setLong(isTall(element))) : undefined;
+  }, []);
+
+  return (
+    <div ref={frame} className="fold" data-expanded={expanded}>
+      <div className="fold-window">
+        <div ref={content}>{children}</div>
+      </div>
+      {long && (
+        <button type="button" aria-expanded={expanded} onClick={() => setExpanded(!expanded)}>
+          {translate(expanded ? "widgets.showLess" : "widgets.showAll")}
+        </button>
+      )}
+    </div>
+  );
+}
+
+const isTall = (element: Element | null): boolean => element !== null && element.scrollHeight > FOLD_ABOVE_PX;
+
+const watchers = new WeakMap<Element, () => void>();
+let sizes: ResizeObserver | undefined;
+
+/** Pictures and fonts arrive late. One observer serves all bodies. */
+function watchSize(element: Element, changed: () => void): () => void {
+  sizes ??= new ResizeObserver((entries) => entries.forEach(({ target }) => watchers.get(target)?.()));
+  watchers.set(element, changed);
+  sizes.observe(element);
+  return () => sizes?.unobserve(element);
+}

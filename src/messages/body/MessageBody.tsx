@@ -1,0 +1,60 @@
+import { useMemo } from "react";
+import { guessIdentity } from "../../agents/identity/guessIdentity.ts";
+import type { TimelineEvent } from "../../chat/timeline/timelineEvent.ts";
+import { MediaBody } from "../../media/bodies/MediaBody.tsx";
+import { useMentionMembers } from "../bubble/roomMembers.ts";
+import { renderMarkdownHtml } from "../html/renderMarkdownHtml.ts";
+import { sanitizeMessageHtml } from "../html/sanitize.ts";
+import { LinkPreviewCard } from "../linkPreviews/LinkPreviewCard.tsx";
+import { useLinkPreview } from "../linkPreviews/useLinkPreview.ts";
+import type { ResolvedEdit } from "../rows/resolveEditedContent.ts";
+import { shownTextOf } from "../rows/shownText.ts";
+import { findEventRefs } from "../text/eventRefs.ts";
+import { isEmojiOnly } from "../text/isEmojiOnly.ts";
+import { findUrls } from "../text/urls.ts";
+import { FormattedBody } from "./FormattedBody.tsx";
+import { mediaKindOf } from "./mediaKind.ts";
+import { PlainBody } from "./PlainBody.tsx";
+import { WaitingMessage } from "./WaitingMessage.tsx";
+
+interface MessageBodyProps {
+  row: TimelineEvent;
+  shown: ResolvedEdit;
+  inThread: boolean;
+}
+
+export function MessageBody({ row, shown, inThread }: MessageBodyProps) {
+  if (row.decryptionError) return <WaitingMessage eventId={row.eventId} roomId={row.roomId} />;
+  if (!mediaKindOf(row)) return <TextBody row={row} shown={shown} inThread={inThread} />;
+  const content = shown.isEdited ? { ...row.content, body: shown.body } : row.content;
+  return <MediaBody content={content} eventId={row.eventId} />;
+}
+
+/** HTML when the message brings it; else Markdown when an agent wrote it; else plain text. */
+function TextBody({ row, shown, inThread }: MessageBodyProps) {
+  const { roomId, eventId, sender } = row;
+  const { text, html } = shownTextOf(row, shown);
+  const members = useMentionMembers(roomId, text);
+  const references = useMemo(() => findEventRefs(text, eventId), [text, eventId]);
+  const sanitised = useMemo(() => {
+    if (html !== undefined) return sanitizeMessageHtml(html, text);
+    return text && guessIdentity(sender).kind === "agent" ? renderMarkdownHtml(text) : undefined;
+  }, [html, text, sender]);
+
+  const large = (html !== undefined || sanitised === undefined) && isEmojiOnly(text);
+  const common = { members, references, roomId, inThread, large };
+  if (sanitised !== undefined) return <FormattedBody sanitised={sanitised} {...common} />;
+
+  const url = row.content.msgtype === "m.text" ? findUrls(text)[0]?.url : undefined;
+  return (
+    <>
+      <PlainBody text={text} {...common} />
+      {url && <LinkCard url={url} row={row} />}
+    </>
+  );
+}
+
+function LinkCard({ url, row }: { url: string; row: TimelineEvent }) {
+  const preview = useLinkPreview(url, true, row.timestamp, row.roomId, row.eventId);
+  return preview && <LinkPreviewCard preview={preview} />;
+}

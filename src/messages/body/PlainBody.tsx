@@ -1,0 +1,43 @@
+import { useMemo } from "react";
+import { classNames } from "../../app/ui/classNames.ts";
+import { MessageIdChip } from "../chips/MessageIdChip.tsx";
+import { userPermalink } from "../text/mentions.ts";
+import { type PlainTextPart, plainTextParts } from "../text/plainTextParts.ts";
+import { LongMessageFold } from "./LongMessageFold.tsx";
+import type { TextBodyProps } from "./textBodyProps.ts";
+import { useBodyLinkClick } from "./useBodyLinkClick.ts";
+
+export function PlainBody({ text, members, references, roomId, inThread, large }: TextBodyProps & { text: string }) {
+  const parts = useMemo(() => plainTextParts(text, members, references), [text, members, references]);
+
+  function draw(part: PlainTextPart, place: number) {
+    if (typeof part === "string") return part;
+    if (part.kind === "chip") return <MessageIdChip key={place} mention={part.reference} {...{ roomId, inThread }} />;
+    if (part.kind === "link") return <BodyLink key={place} href={part.url} label={part.url} />;
+    return (
+      <span key={place} className="message-with-mentions">
+        <BodyLink href={userPermalink(part.userId)} label={part.label} />
+      </span>
+    );
+  }
+
+  const body = (
+    <div className={classNames("message-body plain", large && "large")} data-testid="message-body">
+      {parts.map(draw)}
+    </div>
+  );
+  return couldBeLong(text) ? <LongMessageFold contentKey={text}>{body}</LongMessageFold> : body;
+}
+
+/** Most messages are too short to need measuring, even in large type on a narrow screen. */
+function couldBeLong(text: string): boolean {
+  return text.length > 64 || text.split("\n").length > 4;
+}
+
+function BodyLink({ href, label }: { href: string; label: string }) {
+  return (
+    <a href={href} target="_blank" rel="noopener noreferrer" onClick={useBodyLinkClick()}>
+      {label}
+    </a>
+  );
+}

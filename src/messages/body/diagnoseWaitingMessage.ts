@@ -1,0 +1,54 @@
+import { type MatrixClient, type MatrixEvent, MatrixEventEvent } from "matrix-js-sdk";
+import { getClient } from "../../app/client/clientState.ts";
+import { fetchRoomEventCached, toClearEvent } from "../../app/client/fetchedEvents.ts";
+import { reportClientError } from "../../app/errors/clientErrorReports.ts";
+
+export const WAITING_CHECK_MS = 30_000;
+
+const waitingSince = new Map<string, number>();
+const waitingChecked = new Set<string>();
+
+/** How long ago this page first drew the unreadable message. */
+export function waitedFor(eventId: string): number {
+  const since = waitingSince.get(eventId) ?? Date.now();
+  waitingSince.set(eventId, since);
+  return Date.now() - since;
+}
+
+/** One more try for a message that stays unreadable, and a report when that fails too. */
+export async function diagnoseWaitingMessage(roomId: string, eventId: string): Promise<void> {
+  const client = getClient();
+  if (!client || waitingChecked.has(eventId)) return;
+  waitingChecked.add(eventId);
+  try {
+    const loaded = client.getRoom(roomId)?.findEventById(eventId);
+    const event = loaded ?? (await toClearEvent(client, roomId, await fetchRoomEventCached(client, roomId, eventId)));
+    const isUnreadable = () => event.isDecryptionFailure() || event.getType() === "m.room.encrypted";
+    const crypto = client.getCrypto();
+    // `decryptEventIfNeeded` leaves alone what has failed once.
+    if (isUnreadable() && canDecrypt(crypto)) await event.attemptDecryption(crypto, { isRetry: true });
+    if (!isUnreadable()) {
+      client.emit(MatrixEventEvent.Decrypted, event);
+      return;
+    }
+    reportClientError("message-waiting", "A message stayed waiting", {
+      inRoom: loaded !== undefined,
+      reason: event.decryptionFailureReason ?? "none",
+      ...(await backupFacts(client)),
+    });
+  } catch (error) {
+    reportClientError("message-waiting", error);
+  }
+}
+
+function canDecrypt(crypto: object | undefined): crypto is Parameters<MatrixEvent["attemptDecryption"]>[0] {
+  return crypto !== undefined && "decryptEvent" in crypto;
+}
+
+async function backupFacts(client: MatrixClient) {
+  const crypto = client.getCrypto();
+  return {
+    backupVersion: await crypto?.getActiveSessionBackupVersion().catch(() => "error"),
+    backupKey: Boolean(await crypto?.getSessionBackupPrivateKey().catch(() => null)),
+  };
+}

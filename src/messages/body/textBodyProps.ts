@@ -1,0 +1,12 @@
+import type { EventRef } from "../text/eventRefs.ts";
+import type { MentionMember } from "../text/mentions.ts";
+
+/** What a text needs around it to be drawn, plain or formatted. */
+export interface TextBodyProps {
+  members: readonly MentionMember[];
+  references: readonly EventRef[];
+  roomId: string;
+  inThread: boolean;
+  /** It is made of emoji only. */
+  large: boolean;
+}

@@ -1,0 +1,44 @@
+import { CircleExclamationPoint, Pin } from "lucide-react";
+import { retryFailedSend } from "../../chat/sending/retryFailedSend.ts";
+import type { TimelineEvent } from "../../chat/timeline/timelineEvent.ts";
+import { translate } from "../../text/translate.ts";
+import { formatMessageTime } from "../text/timeText.ts";
+import type { MessageHandlers } from "./bubbleProps.ts";
+import { RowStatus } from "./MessageStatusIcon.tsx";
+
+interface MetaLineProps {
+  row: TimelineEvent;
+  own: boolean;
+  isPinned: boolean;
+  isEdited: boolean;
+  /** A progress report is edited all the time: it shows when, in place of saying so. */
+  progressAt?: number;
+}
+
+export function MetaLine({ row, own, isPinned, isEdited, progressAt }: MetaLineProps) {
+  const editMark = row.editedContent?.unsent ? "widgets.message.editNotSent" : "widgets.message.edited";
+  return (
+    <p className="meta">
+      {isPinned && <Pin className="icon s12" role="img" aria-label={translate("widgets.message.pinned")} />}
+      {formatMessageTime(progressAt ?? row.timestamp)}
+      {isEdited && progressAt === undefined && <span>{translate(editMark)}</span>}
+      {own && <RowStatus row={row} />}
+    </p>
+  );
+}
+
+export function FailureLine({ row, onDelete }: { row: TimelineEvent } & Pick<MessageHandlers, "onDelete">) {
+  const failure = row.notSavedLocally ? "widgets.message.notSavedLocally" : "widgets.message.sendFailed";
+  const wayOut = row.fileGone ? onDelete && (() => onDelete(row.eventId)) : () => retryFailedSend(row);
+  return (
+    <p className="failure">
+      <CircleExclamationPoint className="icon s14" aria-hidden />
+      <span>{translate(row.fileGone ? "widgets.message.fileGone" : failure)}</span>
+      {wayOut && (
+        <button type="button" onClick={wayOut}>
+          {translate(row.fileGone ? "widgets.message.remove" : "widgets.message.retry")}
+        </button>
+      )}
+    </p>
+  );
+}

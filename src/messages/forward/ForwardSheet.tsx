@@ -1,0 +1,74 @@
+import { X } from "lucide-react";
+import { useState } from "react";
+import { getClient } from "../../app/client/clientState.ts";
+import { IconButton } from "../../app/ui/IconButton.tsx";
+import { Overlay, OverlayTitle } from "../../app/ui/Overlay.tsx";
+import type { TimelineEvent } from "../../chat/timeline/timelineEvent.ts";
+import { translate } from "../../text/translate.ts";
+import { shownTextOf } from "../rows/shownText.ts";
+import { forwardCopy } from "./forwardCopy.ts";
+import { ForwardDestinations } from "./ForwardDestinations.tsx";
+import { forwardedContent } from "./forwardedContent.ts";
+
+interface ForwardSheetProps {
+  event: TimelineEvent;
+  onClose: () => void;
+}
+
+export function ForwardSheet({ event, onClose }: ForwardSheetProps) {
+  const [selected, setSelected] = useState<readonly string[]>([]);
+  const [forwarded, setForwarded] = useState<readonly string[]>([]);
+  const [failures, setFailures] = useState(0);
+  const [busy, setBusy] = useState(false);
+  const [txnIds] = useState(() => new Map<string, string>());
+  const title = translate("chats.forward.title");
+
+  const toggle = (roomId: string) =>
+    setSelected((ids) => (ids.includes(roomId) ? ids.filter((id) => id !== roomId) : [...ids, roomId]));
+
+  async function forward(): Promise<void> {
+    const client = getClient();
+    if (!client) return;
+    setBusy(true);
+    setFailures(0);
+    const failed: string[] = [];
+    for (const roomId of selected) {
+      if (await forwardCopy(client, roomId, forwardedContent(event), txnIds)) setForwarded((ids) => [...ids, roomId]);
+      else failed.push(roomId);
+    }
+    setBusy(false);
+    setSelected(failed);
+    setFailures(failed.length);
+    if (failed.length === 0) onClose();
+  }
+
+  return (
+    <Overlay open onClose={() => busy || onClose()} title={title} visibleTitle className="forward">
+      <header>
+        <OverlayTitle>{title}</OverlayTitle>
+        <IconButton icon={X} label={translate("chats.forward.close")} disabled={busy} onClick={onClose} />
+      </header>
+      <blockquote>{shownTextOf(event).text}</blockquote>
+      <ForwardDestinations selected={selected} forwarded={forwarded} disabled={busy} onToggle={toggle}>
+        {failures > 0 && (
+          <p className="alert" role="alert">
+            {translate("chats.forward.failed", { count: failures })}
+          </p>
+        )}
+      </ForwardDestinations>
+      <button
+        type="button"
+        className="wide-button"
+        disabled={busy || selected.length === 0}
+        onClick={() => void forward()}
+      >
+        {forwardLabel(busy, selected.length)}
+      </button>
+    </Overlay>
+  );
+}
+
+function forwardLabel(busy: boolean, count: number): string {
+  if (busy) return translate("chats.forward.forwarding");
+  return count > 0 ? translate("chats.forward.sendCount", { count }) : translate("chats.forward.send");
+}

@@ -1,0 +1,57 @@
+import { Lexer, Marked, type Token } from "marked";
+
+/**
+ * GitHub's Markdown, with single line breaks kept. The result is NOT safe to show: it goes through the sanitiser first.
+ * Needs no page, so a worker can run it. Throws for a text that is built to be slow, or takes longer than `timeLimitMs`.
+ */
+export function markdownToHtml(text: string, timeLimitMs = 250): string {
+  if (ENDLESS_BLANKS.test(text) || countTableCells(text) > text.length + SPARE_CELLS) {
+    throw new Error("This Markdown would take too long.");
+  }
+  deadline = performance.now() + timeLimitMs;
+  return renderer.parser(new LineByLineLexer(renderer.defaults).lex(text));
+}
+
+/*
+ * The clock can only be watched between two steps of the renderer. Three kinds of text make a single step last for
+ * seconds: a long run of blanks, a wide table of many short rows (each is filled up with cells), and a huge paragraph.
+ */
+const ENDLESS_BLANKS = /(?:^|[^ \t])[ \t]{1000}/;
+const SPARE_CELLS = 2000;
+const PARAGRAPH_MAX_CHARS = 8000;
+
+let deadline = 0;
+
+/** Asked before each block and each piece of a line. "False" lets the renderer go on in its own way. */
+function watchTheClock(): false {
+  if (performance.now() > deadline) throw new Error("This Markdown takes too long.");
+  return false;
+}
+
+const renderer = new Marked({ gfm: true, breaks: true, tokenizer: { space: watchTheClock, escape: watchTheClock } });
+
+/** At most: every line from the rule under a table's head to the next blank line may be a row. */
+function countTableCells(text: string): number {
+  let cells = 0;
+  let columns = 0;
+  for (const line of text.split(/\r\n?|\n/)) {
+    if (/^ *$/.test(line)) columns = 0;
+    else if (line.includes("-") && /^[\s>|:*+\d.)-]+$/.test(line))
+      columns = Math.max(columns, line.split("|").length - 1);
+    cells += columns;
+  }
+  return cells;
+}
+
+/** Reads a huge paragraph line by line, and leaves a huge line as it was written. */
+class LineByLineLexer extends Lexer {
+  override inlineTokens(source: string, tokens: Token[] = []): Token[] {
+    if (source.length <= PARAGRAPH_MAX_CHARS) return super.inlineTokens(source, tokens);
+    for (const [index, line] of source.split("\n").entries()) {
+      if (index > 0) tokens.push({ type: "br", raw: "\n" });
+      if (line.length > PARAGRAPH_MAX_CHARS) tokens.push({ type: "text", raw: line, text: line });
+      else super.inlineTokens(line, tokens);
+    }
+    return tokens;
+  }
+}

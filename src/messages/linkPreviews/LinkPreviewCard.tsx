@@ -1,0 +1,45 @@
+import { useState } from "react";
+import { useAuthenticatedMedia } from "../../media/fetching/useAuthenticatedMedia.ts";
+import type { LinkPreview } from "./linkPreview.ts";
+
+export function LinkPreviewCard({ preview }: { preview: LinkPreview }) {
+  const { url, image, siteName, title, description } = preview;
+  return (
+    <a
+      className="link-card"
+      href={url}
+      target="_blank"
+      rel="noopener noreferrer"
+      onClick={(event) => event.stopPropagation()}
+      data-testid="link-preview"
+    >
+      {image && <CardPicture key={image} image={image} />}
+      <span className="words">
+        {siteName && <span className="site cut">{siteName}</span>}
+        {title && <strong className="line-clamp-2">{title}</strong>}
+        {description && <span className="about line-clamp-2">{description}</span>}
+      </span>
+    </a>
+  );
+}
+
+/** Has its size before it has loaded; a picture that fails leaves the card to its words. */
+function CardPicture({ image }: { image: string }) {
+  const onHomeserver = image.startsWith("mxc://");
+  const { blobUrl, error } = useAuthenticatedMedia({ url: onHomeserver ? image : "", preview: true });
+  const [broken, setBroken] = useState(false);
+  const source = onHomeserver ? blobUrl : image;
+  if (error || broken) return null;
+  if (!source) return <span className="picture" />;
+  return (
+    <img
+      className="picture"
+      src={source}
+      alt=""
+      referrerPolicy="no-referrer"
+      draggable={false}
+      onError={() => setBroken(true)}
+      data-testid="link-preview-image"
+    />
+  );
+}

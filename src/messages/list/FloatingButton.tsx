@@ -1,0 +1,57 @@
+import { ArrowDown, ArrowUp, AtSign, LoaderCircle } from "lucide-react";
+import { useStore } from "zustand";
+import { translate } from "../../text/translate.ts";
+import type { JumpToUnread } from "../unread/useJumpToUnread.ts";
+import type { ListController } from "./scrolling/listController.ts";
+
+interface FloatingButtonProps {
+  controller: ListController;
+  mentions?: { count: number; open(): void };
+  unread?: JumpToUnread;
+}
+
+/** The one way on that matters most: to a mention, to the first unread message, or to the latest. */
+export function FloatingButton({ controller, mentions, unread }: FloatingButtonProps) {
+  const offersLatest = useStore(controller.store, (state) => state.headsForLatest && !state.atLatest);
+  if (mentions) {
+    const label = translate("widgets.timeline.mentions", { count: mentions.count });
+    return (
+      <button
+        type="button"
+        className="float"
+        aria-label={label}
+        onClick={mentions.open}
+        data-testid="button-jump-to-mention"
+      >
+        <AtSign className="icon s16" aria-hidden />
+        {mentions.count}
+        <ArrowUp className="icon s16" aria-hidden />
+      </button>
+    );
+  }
+  if (unread) {
+    const { count, jumping, jump } = unread;
+    return (
+      <button type="button" className="float" aria-busy={jumping} onClick={jump} data-testid="button-jump-to-unread">
+        {count > 0 ? translate("widgets.timeline.unreadAbove", { count }) : translate("widgets.timeline.jumpToUnread")}
+        {jumping ? (
+          <LoaderCircle className="icon s16 spin" aria-hidden />
+        ) : (
+          <ArrowUp className="icon s16" aria-hidden />
+        )}
+      </button>
+    );
+  }
+  if (!offersLatest) return null;
+  return (
+    <button
+      type="button"
+      className="float round"
+      title={translate("widgets.timeline.scrollToLatest")}
+      onClick={() => controller.view()?.scrollToLatest()}
+      data-testid="button-scroll-to-latest"
+    >
+      <ArrowDown className="icon" aria-hidden />
+    </button>
+  );
+}

@@ -1,0 +1,7 @@
+import { REQUEST_RESPONSE_CONTENT_KEY } from "../../agents/cards/agentRequest.ts";
+import type { TimelineEvent } from "../../chat/timeline/timelineEvent.ts";
+
+/** An answer to an agent's card shows in the card, and draws no row of its own. */
+export function isRequestAnswerRow(row: TimelineEvent): boolean {
+  return Boolean(row.content[REQUEST_RESPONSE_CONTENT_KEY]);
+}

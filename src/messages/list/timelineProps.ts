@@ -1,0 +1,24 @@
+import type { ReactNode } from "react";
+import type { TimelineEvent } from "../../chat/timeline/timelineEvent.ts";
+import type { MessageHandlers } from "../bubble/bubbleProps.ts";
+
+export interface TimelineProps extends MessageHandlers {
+  events: readonly TimelineEvent[];
+  roomId: string;
+  pinnedEventIds?: readonly string[];
+  /** The replies of a thread, inside the thread's own scrolling box. */
+  isThreadContext?: boolean;
+  /** Offered where old messages can't be decrypted. */
+  onLoadChatHistory?: () => void;
+  /** Answers false when nothing older exists. */
+  onLoadMore?: () => Promise<boolean>;
+  onLoadAround?: (eventId: string) => Promise<unknown>;
+  onJumpTo?: (eventId: string, threadId?: string) => void;
+  onAtLatestChange?: (atLatest: boolean) => void;
+  onLastSeenChange?: (eventId: string | null) => void;
+  isLoadingMore?: boolean;
+  /** Whether the user may be told of it; by default they may. */
+  showLoadingOlder?: boolean;
+  busy?: boolean;
+  footer?: ReactNode;
+}

@@ -1,0 +1,49 @@
+import { type EventRef, scanEventRefs } from "./eventRefs.ts";
+import { findMentions, type MentionMember } from "./mentions.ts";
+import { findUrls } from "./urls.ts";
+
+export type PlainTextPart =
+  | string
+  | { kind: "link"; url: string }
+  | { kind: "mention"; userId: string; label: string }
+  | { kind: "chip"; reference: EventRef };
+
+/** Cuts a plain text into its links, mentions, chips and the words between them. A reference is a chip once. */
+export function plainTextParts(
+  text: string,
+  members: readonly MentionMember[],
+  references: readonly EventRef[],
+): PlainTextPart[] {
+  const unplaced = new Map(references.map((reference) => [reference.id, reference]));
+
+  function chipsIn(stretch: string) {
+    return scanEventRefs(stretch).flatMap(({ id, start, end }) => {
+      const reference = unplaced.get(id);
+      unplaced.delete(id);
+      return reference ? [{ start, end, reference }] : [];
+    });
+  }
+
+  const mentionsIn = (run: string) => findMentions(run, members);
+  const linked = cut([text], findUrls, ({ url }) => ({ kind: "link", url }));
+  const mentioned = cut(linked, mentionsIn, ({ userId, label }) => ({ kind: "mention", userId, label }));
+  return cut(mentioned, chipsIn, ({ reference }) => ({ kind: "chip", reference }));
+}
+
+/** Searches the parts that are still text. */
+function cut<Found extends { start: number; end: number }>(
+  parts: readonly PlainTextPart[],
+  find: (text: string) => Found[],
+  toPart: (found: Found) => PlainTextPart,
+): PlainTextPart[] {
+  return parts.flatMap((part) => {
+    if (typeof part !== "string") return [part];
+    const pieces: PlainTextPart[] = [];
+    let at = 0;
+    for (const found of find(part)) {
+      pieces.push(part.slice(at, found.start), toPart(found));
+      at = found.end;
+    }
+    return [...pieces, part.slice(at)].filter(Boolean);
+  });
+}

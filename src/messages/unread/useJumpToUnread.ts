@@ -1,0 +1,106 @@
+import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { useStore } from "zustand";
+import { useSessionStore } from "../../app/session/sessionStore.ts";
+import type { TimelineEvent } from "../../chat/timeline/timelineEvent.ts";
+import { useRoomsStore } from "../../rooms/list/roomsStore.ts";
+import type { ListController } from "../list/scrolling/listController.ts";
+import { markRow } from "../list/scrolling/markRow.ts";
+import { isInView } from "../list/scrolling/rowElements.ts";
+import { AUTO_LOAD_LIMIT } from "../list/scrolling/savedPlaceSearch.ts";
+import type { FirstUnread } from "./firstUnreadSearch.ts";
+
+export interface JumpToUnread {
+  /** Zero while it is not known. */
+  count: number;
+  /** The user has asked, and the first unread row is still being looked for. */
+  jumping: boolean;
+  jump(): void;
+}
+
+interface UnreadInList {
+  roomId: string;
+  controller: ListController;
+  rows: readonly TimelineEvent[];
+  firstUnread: FirstUnread;
+  /** The row that has the unread line, or its spot. */
+  markerId: string | undefined;
+  onLoadAround?: (eventId: string) => Promise<unknown>;
+}
+
+const findMarker = (controller: ListController) => controller.view()?.rows.querySelector(".timeline-row > .unread");
+
+/** The way to the unread line, until the user has seen it or has written under it. */
+export function useJumpToUnread(list: UnreadInList): JumpToUnread | undefined {
+  const { controller, rows, firstUnread, markerId } = list;
+  const { eventId, settled, readFrom } = firstUnread;
+  const unseen = useIsMarkerUnseen(controller, markerId);
+  const counted = useLargestUnreadCount(list.roomId);
+  const myUserId = useSessionStore((state) => state.userId);
+  const under = useMemo(() => {
+    const first = eventId ? rows.findIndex((row) => row.eventId === eventId) : -1;
+    const unread = first < 0 ? [] : rows.slice(first);
+    const messages = unread.filter((row) => row.type === "m.room.message").length;
+    return { messages, answered: unread.some((row) => row.sender === myUserId) };
+  }, [rows, eventId, myUserId]);
+
+  function loadAroundReceipt(): void {
+    // The loads of older rows get there too, only later.
+    if (readFrom) list.onLoadAround?.(readFrom).catch(() => undefined);
+  }
+  const loadAroundOnce = useEffectEvent(loadAroundReceipt);
+  const isFar = !settled && firstUnread.lacksUnread;
+  useEffect(() => {
+    if (isFar) loadAroundOnce();
+  }, [isFar]);
+
+  const [jumps, setJumps] = useState({ asked: 0, made: 0 });
+  const isSpent = useStore(controller.store, (state) => state.unreadLoads >= AUTO_LOAD_LIMIT);
+  // When the search gives up, the earliest unread row that it found is better than none.
+  if (jumps.asked > jumps.made && (settled || isSpent)) setJumps({ ...jumps, made: jumps.asked });
+  useLayoutEffect(() => {
+    const marker = jumps.made > 0 ? findMarker(controller) : undefined;
+    if (!marker?.parentElement) return;
+    controller.view()?.showAtTop(marker);
+    return markRow(marker.parentElement);
+  }, [controller, jumps.made]);
+
+  function jump(): void {
+    controller.view()?.touch();
+    controller.searchUnreadAnew();
+    if (!settled) loadAroundReceipt();
+    setJumps({ ...jumps, asked: jumps.made + 1 });
+  }
+
+  if (!unseen || under.answered) return undefined;
+  return { count: settled ? Math.max(under.messages, counted) : 0, jumping: jumps.asked > jumps.made, jump };
+}
+
+function useIsMarkerUnseen(controller: ListController, markerId: string | undefined): boolean {
+  const [unseenId, setUnseenId] = useState<string>();
+  const seenId = useRef<string>(undefined);
+  useLayoutEffect(() => {
+    const scroller = controller.view()?.scroller;
+    const marker = markerId && markerId !== seenId.current ? findMarker(controller) : undefined;
+    if (!scroller || !marker) return;
+    const note = (inView: boolean) => {
+      if (inView) seenId.current = markerId;
+      setUnseenId(seenId.current === markerId ? undefined : markerId);
+    };
+    // The observer answers only after the paint, and the button takes room under the last row.
+    note(isInView(scroller, marker));
+    const watch = new IntersectionObserver((entries) => note(entries.some((entry) => entry.isIntersecting)), {
+      root: scroller,
+    });
+    watch.observe(marker);
+    return () => watch.disconnect();
+  }, [controller, markerId]);
+  return markerId !== undefined && markerId === unseenId;
+}
+
+/** The list's count falls to zero with the first receipt, long before the user has read it all. */
+function useLargestUnreadCount(roomId: string): number {
+  const current = useRoomsStore((state) => state.rooms[roomId]?.unreadCount ?? 0);
+  const [largest, setLargest] = useState(current);
+  if (current > largest) setLargest(current);
+  return largest;
+}

@@ -1,0 +1,74 @@
+import { type MatrixEvent, MatrixEventEvent, type Room } from "matrix-js-sdk";
+import { useLayoutEffect, useMemo, useState } from "react";
+import { getClient } from "../../app/client/clientState.ts";
+import { mentionsUser } from "../../notifications/mentions/mentionsUser.ts";
+import { threadReadUpTo } from "../../notifications/threads/threadReadMarks.ts";
+import { threadRootOf } from "../../notifications/threads/threadReplies.ts";
+import { useRoomThreadUnread } from "../../notifications/threads/threadUnreadStore.ts";
+import { useProfileStore } from "../../people/profile/profileStore.ts";
+import { getLastReadTs } from "../../rooms/readState/readPoint.ts";
+import { findUnreadMentions } from "./findUnreadMentions.ts";
+import { newestLiveEventTs } from "./firstUnreadSearch.ts";
+
+interface UnreadMention {
+  eventId: string;
+  threadId?: string;
+  ts: number;
+}
+
+export interface UnreadMentions {
+  /** All that were unread when the chat was opened. */
+  unread: ReadonlySet<string>;
+  /** The oldest of those that the user has not gone to yet, and their number. */
+  next?: UnreadMention;
+  count: number;
+  reach(eventId: string): void;
+}
+
+/** The mentions that waited for the user in a chat. Older ones join them as `rowCount` grows; none leaves during a visit. */
+export function useUnreadMentions(roomId: string, rowCount: number): UnreadMentions {
+  const room = getClient()?.getRoom(roomId);
+  const myName = useProfileStore((state) => state.displayName);
+  const visit = useMemo(() => room && beginVisit(room), [room]);
+  const [mentions, setMentions] = useState<readonly UnreadMention[]>([]);
+  const [reached, setReached] = useState<readonly string[]>([]);
+  useRoomThreadUnread(roomId);
+
+  // Before the paint: the button takes room under the last row.
+  useLayoutEffect(() => {
+    if (!room || !visit || rowCount === 0) return;
+    const recount = () => {
+      const all = visit(myName);
+      if (all) setMentions(all);
+    };
+    const onDecrypted = (event: MatrixEvent) => {
+      if (event.getRoomId() === room.roomId && mentionsUser(event.getContent(), room.myUserId, myName)) recount();
+    };
+    recount();
+    room.client.on(MatrixEventEvent.Decrypted, onDecrypted);
+    return () => void room.client.off(MatrixEventEvent.Decrypted, onDecrypted);
+  }, [room, visit, myName, rowCount]);
+
+  const unread = useMemo(() => new Set(mentions.map(({ eventId }) => eventId)), [mentions]);
+  const open = mentions.filter(
+    ({ eventId, threadId, ts }) =>
+      !reached.includes(eventId) && (!threadId || !room || ts > threadReadUpTo(room, threadId)),
+  );
+  return { unread, next: open[0], count: open.length, reach: (eventId) => setReached([...reached, eventId]) };
+}
+
+/** The answer looks for mentions again, and gives them all if there is a new one among them. */
+function beginVisit(room: Room): (myName: string) => UnreadMention[] | undefined {
+  const openedAt = newestLiveEventTs(room);
+  const since = getLastReadTs(room, room.myUserId);
+  const found = new Map<string, UnreadMention>();
+  return (myName) => {
+    const known = found.size;
+    for (const event of findUnreadMentions(room, room.myUserId, myName, since)) {
+      const eventId = event.getId();
+      const ts = event.getTs();
+      if (eventId && ts <= openedAt) found.set(eventId, { eventId, threadId: threadRootOf(event), ts });
+    }
+    return found.size > known ? [...found.values()].toSorted((one, other) => one.ts - other.ts) : undefined;
+  };
+}

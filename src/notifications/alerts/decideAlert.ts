@@ -1,0 +1,33 @@
+import type { MatrixClient, MatrixEvent } from "matrix-js-sdk";
+import { getAllChatsRooms } from "../threads/notifyLevel.ts";
+import { getThreadFollows } from "../threads/threadFollows.ts";
+import { threadRootOfContent } from "../threads/threadReplies.ts";
+
+/** What a sender says in the clear about whom an event concerns, so that servers can tell also of an encrypted one. */
+export const ALERT_FIELD = "wyndlark_alert";
+export const QUIET_FIELD = "wyndlark_quiet";
+export const THREAD_FOR_FIELD = "wyndlark_thread_for";
+
+/** Whether an event alerts the user, by the sender's fields and the user's own choices. Null leaves it to the push rules. */
+export function decideAlert(
+  client: MatrixClient,
+  event: MatrixEvent,
+  me: string,
+  joinedCount: number,
+  inThreadFn?: (rootId: string) => boolean,
+): boolean | null {
+  const content: Record<string, unknown> = event.getWireContent();
+  const { [ALERT_FIELD]: alerted, [QUIET_FIELD]: quiet, [THREAD_FOR_FIELD]: followers } = content;
+  if (typeof alerted === "string" && alerted.split(" ").includes(me)) return true;
+  if (getAllChatsRooms(client).includes(event.getRoomId() ?? "")) return true;
+
+  const rootId = threadRootOfContent(content);
+  const choice = rootId && getThreadFollows(client)[rootId];
+  if (choice === "on" || choice === "off") return choice === "on";
+  // As the server's own pattern reads it.
+  if (typeof followers === "string" && followers.includes(me)) return true;
+  if (quiet === "routine" || quiet === "1") return false;
+
+  if (!rootId || joinedCount <= 2) return null;
+  return typeof followers === "string" ? false : (inThreadFn?.(rootId) ?? null);
+}

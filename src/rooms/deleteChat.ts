@@ -1,0 +1,34 @@
+import { KnownMembership, type MatrixClient, RoomEvent } from "matrix-js-sdk";
+import { withRateLimitRetry } from "../app/client/rateLimit.ts";
+import type { ChatListRoom } from "./list/chatListRoom.ts";
+import { useRoomsStore } from "./list/roomsStore.ts";
+import { forgetNotesToSelfRoom } from "./notesToSelf.ts";
+
+const LEAVE_ECHO_LIMIT_MS = 10_000;
+
+/** Leaves a chat and removes it from the user's account. The others keep their messages. */
+export async function deleteChat(client: MatrixClient, { roomId, isSelf }: ChatListRoom): Promise<void> {
+  await withRateLimitRetry(() => client.leave(roomId));
+  await waitUntilLeft(client, roomId);
+  if (isSelf) await forgetNotesToSelfRoom(client, roomId);
+  await client.forget(roomId);
+  useRoomsStore.getState().removeRoom(roomId);
+}
+
+/** Of a room that is forgotten before the leaving has come by sync, no device would ever hear that it was left. */
+function waitUntilLeft(client: MatrixClient, roomId: string): Promise<void> {
+  return new Promise((resolve) => {
+    const finish = () => {
+      clearTimeout(timer);
+      client.off(RoomEvent.MyMembership, check);
+      resolve();
+    };
+    const check = () => {
+      const room = client.getRoom(roomId);
+      if (!room || room.getMyMembership() === KnownMembership.Leave) finish();
+    };
+    const timer = setTimeout(finish, LEAVE_ECHO_LIMIT_MS);
+    client.on(RoomEvent.MyMembership, check);
+    check();
+  });
+}

@@ -1,0 +1,55 @@
+import { type MatrixClient, MatrixError } from "matrix-js-sdk";
+import { recordDMInMDirect } from "./directChats.ts";
+import { dropDuplicateDMs } from "./duplicateChats.ts";
+import { takeEarlierMessagesFromInviter } from "./earlierMessages.ts";
+import { directInviterOf, directInvitesFrom, findJoinedDMWith, ownMemberEvent } from "./findDirectChats.ts";
+
+/** Gives the room to open: the accepted one, or the direct chat that the user already has with the inviter. */
+export async function acceptInvite(client: MatrixClient, roomId: string): Promise<string> {
+  const room = client.getRoom(roomId);
+  const invitation = ownMemberEvent(room);
+  const partner = directInviterOf(room);
+  const existing = partner && findJoinedDMWith(client, partner, roomId);
+  if (existing) {
+    await client.leave(roomId);
+    return existing.roomId;
+  }
+  await join(client, roomId);
+  void takeEarlierMessagesFromInviter(client, roomId, invitation);
+  if (partner) await keepAsOnlyChat(client, roomId, partner);
+  return roomId;
+}
+
+/** From `acceptInvite`: the invitation is gone. A 404 without an error code is not the homeserver's. */
+export function isNotFoundError(error: unknown): boolean {
+  return error instanceof MatrixError && error.httpStatus === 404 && Boolean(error.errcode);
+}
+
+export async function clearDeadInvite(client: MatrixClient, roomId: string): Promise<void> {
+  await client.leave(roomId).catch(warnThat("Failed to clear dead invite:"));
+}
+
+/** The SDK goes on to download the inviter's keys, so it can fail, even with a 404, after the join went through. */
+async function join(client: MatrixClient, roomId: string): Promise<void> {
+  try {
+    await client.joinRoom(roomId);
+  } catch (error) {
+    const { joined_rooms: joined } = await client.getJoinedRooms();
+    if (!joined.includes(roomId)) throw error;
+  }
+}
+
+async function keepAsOnlyChat(client: MatrixClient, roomId: string, partner: string): Promise<void> {
+  await recordDMInMDirect(client, roomId, partner).catch(warnThat("Failed to update m.direct:"));
+  await dropDuplicateDMs(client, partner, roomId);
+  await declineOtherInvites(client, roomId, partner).catch(warnThat("Couldn't decline a second invite:"));
+}
+
+async function declineOtherInvites(client: MatrixClient, acceptedRoomId: string, partner: string): Promise<void> {
+  for (const { roomId } of directInvitesFrom(client, partner)) {
+    if (roomId !== acceptedRoomId) await client.leave(roomId);
+  }
+}
+
+/** For the tidying around an answer, which stands whether or not that works. */
+const warnThat = (what: string) => (error: unknown) => console.warn(`[acceptInvite] ${what}`, error);

@@ -1,0 +1,38 @@
+import { KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
+import { useInvitesStore } from "../invitations/invitesStore.ts";
+import { removeFromMDirect } from "./directChats.ts";
+import { findJoinedDMWith, isJoined } from "./findDirectChats.ts";
+import { readPendingInvitee } from "./pendingInvitee.ts";
+
+/** Takes back the chats that the user opened for somebody who then came into another one. Never fails. */
+export async function dropDuplicateDMs(client: MatrixClient, userId: string, keptRoomId: string): Promise<void> {
+  const duplicates = client
+    .getRooms()
+    .filter((room) => room.roomId !== keptRoomId && awaitedIn(room) === userId)
+    .map(({ roomId }) => roomId);
+  if (duplicates.length === 0) return;
+  for (const roomId of duplicates) {
+    await client.kick(roomId, userId).catch(warnThat("Couldn't withdraw the invite:"));
+    await client.leave(roomId).catch(warnThat("Couldn't leave the duplicate chat:"));
+  }
+  const { outgoingInvites, removeOutgoingInvite } = useInvitesStore.getState();
+  if (duplicates.includes(outgoingInvites[userId]?.roomId ?? "")) removeOutgoingInvite(userId);
+  await removeFromMDirect(client, userId, duplicates).catch(warnThat("Couldn't update m.direct:"));
+}
+
+export async function tidyDuplicateDMs(client: MatrixClient): Promise<void> {
+  for (const userId of new Set(client.getRooms().flatMap((room) => awaitedIn(room) ?? []))) {
+    const kept = findJoinedDMWith(client, userId);
+    if (kept) await dropDuplicateDMs(client, userId, kept.roomId);
+  }
+}
+
+/** For whom the user waits, alone, in a direct chat of their own making. */
+function awaitedIn(room: Room): string | undefined {
+  const marker = readPendingInvitee(room);
+  if (marker?.creator !== room.myUserId || !isJoined(room) || room.getJoinedMemberCount() > 1) return undefined;
+  return room.hasMembershipState(marker.invitee, KnownMembership.Invite) ? marker.invitee : undefined;
+}
+
+/** What stays behind does no harm: the chat that counts is the other one. */
+const warnThat = (what: string) => (error: unknown) => console.warn(`[oneDirectChat] ${what}`, error);

@@ -1,0 +1,31 @@
+import { EventType, type Room } from "matrix-js-sdk";
+
+/** In the creation content of every direct chat that this app makes: who it was made for. */
+export const PENDING_INVITEE_KEY = "tamsel_pending_invitee";
+
+export interface PendingInvitee {
+  invitee: string;
+  creator: string;
+}
+
+/**
+ * Who made a direct chat for whom. The user is always one of the two: anybody can write any name into a room of their
+ * own, and a stranger's room must not pass as the chat with a third person.
+ */
+export function readPendingInvitee(room: Room): PendingInvitee | undefined {
+  const creation = room.currentState.getStateEvents(EventType.RoomCreate, "");
+  const invitee: unknown = creation?.getContent()[PENDING_INVITEE_KEY];
+  const creator = creation?.getSender();
+  if (typeof invitee !== "string" || !invitee.startsWith("@") || !creator) return undefined;
+  return invitee === room.myUserId || creator === room.myUserId ? { invitee, creator } : undefined;
+}
+
+export function isMadeByMeFor(room: Room, userId: string): boolean {
+  const marker = readPendingInvitee(room);
+  return marker?.creator === room.myUserId && marker.invitee === userId;
+}
+
+export function isMadeForMeBy(room: Room, userId: string): boolean {
+  const marker = readPendingInvitee(room);
+  return marker?.creator === userId && marker.invitee === room.myUserId;
+}

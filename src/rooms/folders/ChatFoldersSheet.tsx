@@ -1,0 +1,59 @@
+import { Plus } from "lucide-react";
+import { useState } from "react";
+import { ActionButton } from "../../app/ui/ActionButton.tsx";
+import { DialogActions } from "../../app/ui/DialogActions.tsx";
+import { Overlay } from "../../app/ui/Overlay.tsx";
+import { AlertText } from "../../app/ui/settings/AlertText.tsx";
+import { CardGroup, SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
+import { useAttempt } from "../../app/waiting/useAttempt.ts";
+import { translate } from "../../text/translate.ts";
+import { useChatListRoom } from "../list/roomsStore.ts";
+import { setRoomInFolder } from "./changeFolders.ts";
+import { FolderSheet } from "./FolderSheet.tsx";
+import { useFoldersStore } from "./foldersStore.ts";
+
+/** Which folders hold one chat. */
+export function ChatFoldersSheet({ roomId, onClose }: { roomId: string; onClose(): void }) {
+  const name = useChatListRoom(roomId)?.name ?? translate("chats.list.thisChat");
+  const folders = useFoldersStore((state) => state.folders);
+  const [creating, setCreating] = useState(false);
+  const { error, attempt } = useAttempt("[Folders] Couldn't save:");
+  if (creating) return <FolderSheet withRoom={roomId} onClose={() => setCreating(false)} />;
+
+  const choose = (folderId: string, inside: boolean) =>
+    attempt(() => setRoomInFolder(roomId, folderId, inside), translate("chats.folders.saveFailed"));
+  return (
+    <Overlay open onClose={onClose} title={translate("chats.folders.forChatLabel", { name })}>
+      <div className="dialog stacked" data-testid="chat-folders-sheet">
+        <h2 className="line-clamp-2">{translate("chats.folders.forChat", { name })}</h2>
+        <p className="words">{translate("chats.folders.onlyYou")}</p>
+        <CardGroup>
+          {folders.map(({ id, name, rooms }) => (
+            <label key={id} className="settings-row cursor-pointer" data-testid="chat-folder-option">
+              <input
+                type="checkbox"
+                className="tick mx-px"
+                checked={rooms.includes(roomId)}
+                onChange={(event) => void choose(id, event.target.checked)}
+              />
+              <span className="words">{name}</span>
+            </label>
+          ))}
+          <SettingsRow
+            icon={Plus}
+            label={translate("chats.folders.new")}
+            chevron={false}
+            onClick={() => setCreating(true)}
+            testId="button-chat-new-folder"
+          />
+        </CardGroup>
+        {error && <AlertText>{error}</AlertText>}
+        <DialogActions>
+          <ActionButton tone="primary" onClick={onClose}>
+            {translate("chats.done")}
+          </ActionButton>
+        </DialogActions>
+      </div>
+    </Overlay>
+  );
+}

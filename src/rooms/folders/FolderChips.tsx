@@ -1,0 +1,79 @@
+import { Plus } from "lucide-react";
+import { useLongPress } from "../../app/ui/useLongPress.ts";
+import { translate } from "../../text/translate.ts";
+import { useRoomsStore } from "../list/roomsStore.ts";
+import { sumUnreadCounts } from "../list/sumUnreadCounts.ts";
+import type { ChatFolder } from "./chatFolders.ts";
+import { useFoldersStore } from "./foldersStore.ts";
+
+interface FolderChipsProps {
+  onNew(): void;
+  onManage(folder: ChatFolder): void;
+}
+
+/** The user's folders above the chat list; nothing until there is one. */
+export function FolderChips({ onNew, onManage }: FolderChipsProps) {
+  const { folders, selected, select } = useFoldersStore();
+  const press = useLongPress((folderId) => {
+    const folder = folders.find(({ id }) => id === folderId);
+    if (folder) onManage(folder);
+  });
+  if (folders.length === 0) return null;
+  return (
+    <div className="chips folder-chips" data-testid="folder-chips">
+      <div role="tablist" aria-label={translate("chats.folders.label")}>
+        <button
+          type="button"
+          role="tab"
+          className="chip"
+          aria-selected={selected === null}
+          onClick={() => select(null)}
+          data-testid="folder-chip-all"
+        >
+          {translate("chats.folders.all")}
+        </button>
+        {folders.map((folder) => (
+          <button
+            key={folder.id}
+            type="button"
+            role="tab"
+            className="chip"
+            aria-selected={selected === folder.id}
+            {...press.bind(folder.id)}
+            onClick={() => press.consumeClick() || select(selected === folder.id ? null : folder.id)}
+            data-testid="folder-chip"
+            data-folder-id={folder.id}
+          >
+            <span className="cut">{folder.name}</span>
+            <FolderCount folder={folder} />
+          </button>
+        ))}
+      </div>
+      <button
+        type="button"
+        className="chip square"
+        aria-label={translate("chats.folders.new")}
+        title={translate("chats.folders.new")}
+        onClick={onNew}
+        data-testid="button-new-folder"
+      >
+        <Plus className="icon s14" aria-hidden />
+      </button>
+    </div>
+  );
+}
+
+function FolderCount({ folder }: { folder: ChatFolder }) {
+  const count = useRoomsStore(({ rooms }) => sumUnreadCounts(folder.rooms.flatMap((roomId) => rooms[roomId] ?? [])));
+  if (!count) return null;
+  return (
+    <span
+      className="count"
+      role="img"
+      aria-label={translate("chats.folders.unread", { count })}
+      data-testid="folder-chip-count"
+    >
+      {count > 99 ? "99+" : count}
+    </span>
+  );
+}

@@ -1,0 +1,91 @@
+import { type SubmitEvent, useState } from "react";
+import { ActionButton } from "../../app/ui/ActionButton.tsx";
+import { DialogActions } from "../../app/ui/DialogActions.tsx";
+import { Overlay, OverlayTitle } from "../../app/ui/Overlay.tsx";
+import { AlertText } from "../../app/ui/settings/AlertText.tsx";
+import { useAttempt } from "../../app/waiting/useAttempt.ts";
+import { translate } from "../../text/translate.ts";
+import { createFolder, deleteFolder, renameFolder } from "./changeFolders.ts";
+import { type ChatFolder, FOLDER_NAME_MAX } from "./chatFolders.ts";
+
+interface FolderSheetProps {
+  /** To rename or delete; without one the sheet makes a folder. */
+  folder?: ChatFolder;
+  /** Goes into the new folder. */
+  withRoom?: string;
+  onClose(): void;
+  onCreated?(folderId: string): void;
+}
+
+export function FolderSheet({ folder, withRoom, onClose, onCreated }: FolderSheetProps) {
+  const [name, setName] = useState(folder?.name ?? "");
+  const [deleting, setDeleting] = useState(false);
+  const { busy, error, attempt } = useAttempt("[Folders] Couldn't save:");
+  const editTitle = deleting ? "chats.folders.deleteTitle" : "chats.folders.folder";
+  const title = translate(folder ? editTitle : "chats.folders.new");
+
+  async function write(): Promise<void> {
+    if (folder) return await (deleting ? deleteFolder(folder.id) : renameFolder(folder.id, name));
+    const folderId = await createFolder(name, withRoom ? [withRoom] : []);
+    onCreated?.(folderId);
+  }
+
+  function submit(event: SubmitEvent): void {
+    event.preventDefault();
+    void attempt(() => write().then(onClose), translate("chats.folders.saveFailed"));
+  }
+
+  return (
+    <Overlay open onClose={onClose} title={title} visibleTitle>
+      <form className="dialog stacked" onSubmit={submit} data-testid="folder-sheet">
+        <OverlayTitle>{title}</OverlayTitle>
+        {deleting && folder ? (
+          <p className="words">{translate("chats.folders.deleteBody", { name: folder.name })}</p>
+        ) : (
+          <input
+            className="text-box"
+            autoFocus
+            maxLength={FOLDER_NAME_MAX}
+            placeholder={translate("chats.folders.name")}
+            aria-label={translate("chats.folders.name")}
+            value={name}
+            onChange={(event) => setName(event.target.value)}
+            data-testid="input-folder-name"
+          />
+        )}
+        {error && <AlertText>{error}</AlertText>}
+        <DialogActions>
+          {folder && !deleting && (
+            <ActionButton
+              tone="danger-quiet"
+              className="mr-auto"
+              disabled={busy}
+              onClick={() => setDeleting(true)}
+              data-testid="button-delete-folder"
+            >
+              {translate("chats.delete")}
+            </ActionButton>
+          )}
+          <ActionButton onClick={deleting ? () => setDeleting(false) : onClose}>
+            {translate("chats.cancel")}
+          </ActionButton>
+          {deleting ? (
+            <ActionButton type="submit" tone="danger" busy={busy} data-testid="button-confirm-delete-folder">
+              {translate("chats.folders.deleteConfirm")}
+            </ActionButton>
+          ) : (
+            <ActionButton
+              type="submit"
+              tone="primary"
+              busy={busy}
+              disabled={!name.trim()}
+              data-testid="button-save-folder"
+            >
+              {translate(folder ? "chats.save" : "chats.folders.create")}
+            </ActionButton>
+          )}
+        </DialogActions>
+      </form>
+    </Overlay>
+  );
+}

@@ -1,0 +1,135 @@
+import { Clock, Inbox } from "lucide-react";
+import { useState } from "react";
+import { useNavigate } from "react-router";
+import { getClient } from "../../app/client/clientState.ts";
+import { withRateLimitRetry } from "../../app/client/rateLimit.ts";
+import { chatPath } from "../../app/links/chatPath.ts";
+import { ActionButton } from "../../app/ui/ActionButton.tsx";
+import { EmptyState } from "../../app/ui/EmptyState.tsx";
+import { AlertText } from "../../app/ui/settings/AlertText.tsx";
+import { PanelHeader } from "../../app/ui/settings/PanelHeader.tsx";
+import { CardGroup, SectionCaption, SettingsFootnote } from "../../app/ui/settings/SettingsRow.tsx";
+import { translate } from "../../text/translate.ts";
+import { acceptInvite, clearDeadInvite, isNotFoundError } from "../direct/acceptInvite.ts";
+import { type Person, readPerson } from "../person.ts";
+import { PersonFace, PersonLine } from "../PersonLine.tsx";
+import { IncomingInviteRow, inviterOf } from "./IncomingInviteRow.tsx";
+import { type IncomingInvite, type OutgoingInvite, useInvitesStore } from "./invitesStore.ts";
+
+/** Accepted during this visit of the page. */
+interface JoinedInvite {
+  invitedTo: string;
+  /** The chat to open, which may be an older one with the inviter. */
+  roomId: string;
+  roomName: string;
+  inviter: Person;
+}
+
+/** The invitations that wait for the user, and those that the user waits on. */
+export function InvitationsPage() {
+  const { incomingInvites, outgoingInvites, removeIncomingInvite } = useInvitesStore();
+  const [joined, setJoined] = useState<readonly JoinedInvite[]>([]);
+  const [error, setError] = useState("");
+  // The list's builder puts an invitation back until the sync tells of the answer.
+  const incoming = Object.values(incomingInvites).filter(
+    ({ roomId }) => !joined.some(({ invitedTo }) => invitedTo === roomId),
+  );
+  const outgoing = Object.values(outgoingInvites);
+
+  async function accept(invite: IncomingInvite, roomName: string): Promise<void> {
+    const client = getClient();
+    setError("");
+    if (!client) return;
+    try {
+      const roomId = await acceptInvite(client, invite.roomId);
+      setJoined((earlier) => [...earlier, { invitedTo: invite.roomId, roomId, roomName, inviter: inviterOf(invite) }]);
+    } catch (reason) {
+      console.error("[InvitationsPanel] Failed to accept invite:", reason);
+      const gone = isNotFoundError(reason);
+      setError(translate(gone ? "invitations.gone" : "invitations.acceptFailed"));
+      if (!gone) return;
+      await clearDeadInvite(client, invite.roomId);
+    }
+    removeIncomingInvite(invite.roomId);
+  }
+
+  async function decline({ roomId }: IncomingInvite): Promise<void> {
+    const client = getClient();
+    setError("");
+    if (!client) return;
+    try {
+      await withRateLimitRetry(() => client.leave(roomId));
+      removeIncomingInvite(roomId);
+    } catch (reason) {
+      console.error("[InvitationsPanel] Failed to reject invite:", reason);
+      setError(translate("invitations.declineFailed"));
+    }
+  }
+
+  const hasIncoming = incoming.length + joined.length > 0;
+  return (
+    <main className="settings-pages invitations">
+      <PanelHeader title={translate("invitations.title")} />
+      <div className="page">
+        {error && <AlertText>{error}</AlertText>}
+        {!hasIncoming && outgoing.length === 0 && (
+          <EmptyState
+            icon={Inbox}
+            title={translate("invitations.emptyTitle")}
+            description={translate("invitations.emptyBody")}
+          />
+        )}
+        {hasIncoming && (
+          <>
+            <SectionCaption>{translate("invitations.forYou", { count: incoming.length })}</SectionCaption>
+            <CardGroup>
+              {joined.map((invite) => (
+                <JoinedRow key={invite.invitedTo} invite={invite} />
+              ))}
+              {incoming.map((invite) => (
+                <IncomingInviteRow key={invite.roomId} invite={invite} onAccept={accept} onDecline={decline} />
+              ))}
+            </CardGroup>
+          </>
+        )}
+        {outgoing.length > 0 && <SentInvites invites={outgoing} />}
+      </div>
+    </main>
+  );
+}
+
+function JoinedRow({ invite }: { invite: JoinedInvite }) {
+  const navigate = useNavigate();
+  return (
+    <div className="person-row">
+      <PersonFace person={invite.inviter} />
+      <span className="lines">
+        <b className="cut">{invite.roomName}</b>
+        <small className="text-success">{translate("invitations.joined")}</small>
+      </span>
+      <ActionButton onClick={() => void navigate(chatPath(invite.roomId))}>
+        {translate("invitations.openChat")}
+      </ActionButton>
+    </div>
+  );
+}
+
+function SentInvites({ invites }: { invites: readonly OutgoingInvite[] }) {
+  return (
+    <>
+      <SectionCaption>{translate("invitations.sent", { count: invites.length })}</SectionCaption>
+      <CardGroup>
+        {invites.map(({ userId, displayName, avatarUrl }) => (
+          <div key={userId} className="person-row">
+            <PersonLine person={readPerson(userId, displayName, avatarUrl)} />
+            <small className="flex flex-none items-center gap-1">
+              <Clock className="icon s14" aria-hidden />
+              {translate("invitations.waiting")}
+            </small>
+          </div>
+        ))}
+      </CardGroup>
+      <SettingsFootnote>{translate("invitations.sentHint")}</SettingsFootnote>
+    </>
+  );
+}

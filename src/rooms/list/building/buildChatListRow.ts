@@ -1,0 +1,77 @@
+import type { MatrixClient, MatrixEvent, Room } from "matrix-js-sdk";
+import { cutText } from "../../../app/values/cutText.ts";
+import { findUnreadMentions } from "../../../messages/unread/findUnreadMentions.ts";
+import { isNotifyingEvent } from "../../../notifications/alerts/isNotifyingEvent.ts";
+import { translate } from "../../../text/translate.ts";
+import { isListedAsDirect } from "../../direct/directChats.ts";
+import { readPendingInvitee } from "../../direct/pendingInvitee.ts";
+import { isNotesToSelfRoom, notesToSelfTitle } from "../../notesToSelf.ts";
+import { partnerOf } from "../../partnerOf.ts";
+import type { PendingRead } from "../../readState/pendingReads.ts";
+import { getRoomFlags } from "../../roomFlags.ts";
+import { type ChatListRoom, ROW_TEXT_MAX_CHARS } from "../chatListRoom.ts";
+import { cappedByKeptList } from "../kept/keptUnreadCaps.ts";
+import { loadMissingEditTarget } from "../previews/editTargets.ts";
+import { pickPreviewEvent } from "../previews/pickPreviewEvent.ts";
+import { previewOf } from "../previews/previewOf.ts";
+import { lastActivityTs } from "./lastActivity.ts";
+import { touchRoom } from "./touchedRooms.ts";
+import { readMarkerPlace, unreadCountOf } from "./unreadCount.ts";
+
+/** The row of a room that the user is in. What it lacks is sent for, and touches the room when it comes. */
+export function buildChatListRow(
+  client: MatrixClient,
+  room: Room,
+  before: ChatListRoom | undefined,
+  pendingRead: PendingRead | undefined,
+): ChatListRoom {
+  const me = room.myUserId;
+  const encrypted = room.hasEncryptionStateEvent();
+  if (encrypted) decryptWhatTheRowShows(client, room);
+  loadMissingEditTarget(client, room);
+
+  const notifies = (event: MatrixEvent) => isNotifyingEvent(client, event, me, room);
+  const lastActivity = lastActivityTs(room.getLiveTimeline().getEvents(), me, notifies, before?.lastActivity);
+  const unreadCount = cappedByKeptList(room.roomId, unreadCountOf(client, room, pendingRead));
+  return {
+    roomId: room.roomId,
+    ...faceOf(client, room),
+    ...getRoomFlags(client, room),
+    unreadCount,
+    mentionsMe: unreadCount > 0 && findUnreadMentions(room, me, room.getMember(me)?.name).length > 0,
+    encrypted,
+    lastActivity,
+    lastMessage: previewOf(client, room, before, lastActivity),
+  };
+}
+
+function faceOf(client: MatrixClient, room: Room) {
+  const isDirect = isListedAsDirect(client, room.roomId) || readPendingInvitee(room) !== undefined;
+  const isSelf = isDirect && isNotesToSelfRoom(client, room);
+  const partner = isDirect ? partnerOf(room) : undefined;
+  const pictures: unknown[] = [room.getMxcAvatarUrl(), partner?.getMxcAvatarUrl()];
+  if (isSelf) pictures.push(room.getMember(room.myUserId)?.getMxcAvatarUrl(), client.getUser(room.myUserId)?.avatarUrl);
+  const name: unknown = isSelf ? notesToSelfTitle(client) : room.name;
+  return {
+    name:
+      typeof name === "string" && name ? cutText(name, ROW_TEXT_MAX_CHARS) : translate("shared.previews.unnamedChat"),
+    isDirect,
+    isSelf,
+    partnerId: partner?.userId,
+    avatarUrl: pictures.find(isMediaUri),
+  };
+}
+
+function isMediaUri(value: unknown): value is string {
+  return typeof value === "string" && value.startsWith("mxc://") && value.length <= ROW_TEXT_MAX_CHARS;
+}
+
+/** By itself the client decrypts only from a receipt on, and only the very last event where it finds none. */
+function decryptWhatTheRowShows(client: MatrixClient, room: Room): void {
+  const events = room.getLiveTimeline().getEvents();
+  const preview = pickPreviewEvent(events);
+  const from = Math.min(readMarkerPlace(room) + 1, preview ? events.lastIndexOf(preview) : events.length);
+  for (const event of [preview?.replacingEvent(), ...events.slice(from).toReversed()]) {
+    if (event?.shouldAttemptDecryption()) void client.decryptEventIfNeeded(event).then(() => touchRoom(room.roomId));
+  }
+}

@@ -1,0 +1,94 @@
+import { createClient, MatrixEvent, NotificationCountType, Room } from "matrix-js-sdk";
+import { afterEach, expect, test, vi } from "vitest";
+import { useInvitesStore } from "../../invitations/invitesStore.ts";
+import { dropKeptUnreadCaps, setKeptUnreadCaps } from "../kept/keptUnreadCaps.ts";
+import { useRoomsStore } from "../roomsStore.ts";
+import { rebuildChatList } from "./rebuildChatList.ts";
+
+const ME = "@me:hs";
+const rows = () => useRoomsStore.getState().rooms;
+
+/** A real client that never talks to a server. */
+function account() {
+  const client = createClient({ baseUrl: "http://localhost", userId: ME });
+  client.setPushRules({ global: {} });
+  let time = 0;
+  const event = (room: Room, type: string, content: object, more = {}) => {
+    time += 1;
+    return new MatrixEvent({
+      room_id: room.roomId,
+      event_id: `$${time}`,
+      origin_server_ts: time,
+      sender: "@bo:hs",
+      type,
+      content,
+      ...more,
+    });
+  };
+  const addRoom = (roomId: string, membership = "join", { inviter = "@bo:hs", direct = false } = {}) => {
+    const room = new Room(roomId, client, ME);
+    const content = { membership, is_direct: direct };
+    room.currentState.setStateEvents([event(room, "m.room.member", content, { state_key: ME, sender: inviter })]);
+    room.updateMyMembership(membership);
+    client.store.storeRoom(room);
+    return room;
+  };
+  const say = (room: Room, body: string) =>
+    room.addLiveEvents([event(room, "m.room.message", { msgtype: "m.text", body })], { addToState: false });
+  return { client, addRoom, say };
+}
+
+afterEach(() => {
+  useRoomsStore.setState(useRoomsStore.getInitialState());
+  vi.restoreAllMocks();
+});
+
+test("a run tells the views once, and what is unchanged stays the same object", async () => {
+  const { client, addRoom, say } = account();
+  const [one, two] = [addRoom("!one"), addRoom("!two")];
+  await Promise.all([say(one, "First"), say(two, "Second")]);
+  const told = vi.fn();
+  const stop = useRoomsStore.subscribe(told);
+  rebuildChatList(client, "all");
+  const before = rows();
+  rebuildChatList(client, "all");
+  stop();
+  expect(told).toHaveBeenCalledOnce();
+
+  one.setUnreadNotificationCount(NotificationCountType.Total, 3);
+  await say(two, "Not asked for");
+  rebuildChatList(client, new Set(["!one"]));
+  expect(rows()["!one"]?.unreadCount).toBe(3);
+  expect(rows()["!one"]?.lastMessage).toBe(before["!one"]?.lastMessage);
+  expect(rows()["!two"]).toBe(before["!two"]);
+});
+
+test("a room that fails holds up neither the others nor the invitations", () => {
+  const { client, addRoom } = account();
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  vi.spyOn(addRoom("!bad"), "getMxcAvatarUrl").mockImplementation(() => {
+    throw new TypeError("Not a text");
+  });
+  addRoom("!good");
+  addRoom("!older", "invite", { direct: true });
+  addRoom("!newer", "invite", { direct: true });
+  addRoom("!group", "invite");
+  addRoom("!other", "invite", { direct: true, inviter: "@cy:hs" });
+  rebuildChatList(client, "all");
+  expect(Object.keys(rows())).toEqual(["!good"]);
+  expect(Object.keys(useInvitesStore.getState().incomingInvites)).toEqual(["!newer", "!group", "!other"]);
+});
+
+test("until the server has answered, no row counts more than the kept list did", () => {
+  const { client, addRoom } = account();
+  const room = addRoom("!one");
+  room.setUnreadNotificationCount(NotificationCountType.Highlight, 2);
+  rebuildChatList(client, "all");
+  setKeptUnreadCaps(Object.values(rows()));
+
+  room.setUnreadNotificationCount(NotificationCountType.Total, 5);
+  rebuildChatList(client, "all");
+  expect(rows()["!one"]?.unreadCount).toBe(2);
+  rebuildChatList(client, new Set(dropKeptUnreadCaps()));
+  expect(rows()["!one"]?.unreadCount).toBe(5);
+});

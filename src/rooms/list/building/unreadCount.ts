@@ -1,0 +1,82 @@
+import { EventType, type MatrixClient, type MatrixEvent, NotificationCountType, type Room } from "matrix-js-sdk";
+import { decideAlert } from "../../../notifications/alerts/decideAlert.ts";
+import { countThreadUnread, quietThreadReplies } from "../../../notifications/threads/countThreadUnread.ts";
+import { threadRootOf } from "../../../notifications/threads/threadReplies.ts";
+import { dropPendingReadOfEarlierRun, type PendingRead } from "../../readState/pendingReads.ts";
+import { isPendingReadConfirmed } from "../../readState/isPendingReadConfirmed.ts";
+import { receiptTime } from "../../readState/readPoint.ts";
+import { isEdit } from "../previews/pickPreviewEvent.ts";
+
+/** The unread messages of a chat, with the replies in those of its threads that the user is part of. */
+export function unreadCountOf(client: MatrixClient, room: Room, pendingRead: PendingRead | undefined): number {
+  const count = room.hasEncryptionStateEvent() ? countInEncryptedRoom(client, room) : countInPlainRoom(client, room);
+  if (!pendingRead) return count;
+  if (pendingRead.sent && isPendingReadConfirmed(room, room.myUserId, pendingRead)) {
+    dropPendingReadOfEarlierRun(room.myUserId, room.roomId, pendingRead);
+    return count;
+  }
+  return Math.min(count, countNotifying(client, liveEventsAfter(room, pendingRead.readUpTo)));
+}
+
+/** Other people's messages outside of threads that the push rules let through. */
+export function countNotifying(client: MatrixClient, events: readonly MatrixEvent[]): number {
+  const counts = (event: MatrixEvent) =>
+    isOthersInMain(client, event) && !isEdit(event) && client.getPushActionsForEvent(event)?.notify;
+  return events.filter(counts).length;
+}
+
+/** Where the user's read marker stands in the live timeline, or -1. Writing moves it too. */
+export function readMarkerPlace(room: Room): number {
+  const markerId = room.getEventReadUpTo(room.myUserId);
+  const events = room.getLiveTimeline().getEvents();
+  return markerId ? events.findLastIndex((event) => event.getId() === markerId) : -1;
+}
+
+/** The server can't see what is a message here, and what only an edit or a step of a call. */
+function countInEncryptedRoom(client: MatrixClient, room: Room): number {
+  const place = readMarkerPlace(room);
+  const unread = room
+    .getLiveTimeline()
+    .getEvents()
+    .slice(place + 1);
+  const base = place < 0 ? clientsCount(client, room) : countNotifying(client, unread);
+  const silenced = base && countSilencedMessages(client, room, unread);
+  return Math.max(0, base - silenced) + sum(countThreadUnread(client, room));
+}
+
+/** The client counts each decryption: a message whose key came late is in its number twice. */
+function clientsCount(client: MatrixClient, room: Room): number {
+  const count = room.getRoomUnreadNotificationCount();
+  const timelines = count > 0 ? room.getUnfilteredTimelineSet().getTimelines() : [];
+  const held = timelines.flatMap((timeline) => timeline.getEvents());
+  return Math.min(count, countNotifying(client, held));
+}
+
+function countInPlainRoom(client: MatrixClient, room: Room): number {
+  const readAt = receiptTime(room, room.myUserId);
+  const base = room.getUnreadNotificationCount() || room.getUnreadNotificationCount(NotificationCountType.Highlight);
+  const quiet = base && quietThreadReplies(client, room, readAt);
+  // Replies after the receipt are in the server's number already.
+  return Math.max(0, base - quiet) + sum(countThreadUnread(client, room, readAt));
+}
+
+/** Those that the push rules count, though their sender has marked them as quiet. */
+function countSilencedMessages(client: MatrixClient, room: Room, unread: readonly MatrixEvent[]): number {
+  const readAt = receiptTime(room, room.myUserId);
+  const isSilenced = (event: MatrixEvent) =>
+    event.getTs() > readAt &&
+    event.getType() === EventType.RoomMessage &&
+    decideAlert(client, event, room.myUserId, room.getJoinedMemberCount()) === false;
+  return countNotifying(client, unread.filter(isSilenced));
+}
+
+function isOthersInMain(client: MatrixClient, event: MatrixEvent): boolean {
+  return event.getSender() !== client.getUserId() && !event.isRedacted() && !threadRootOf(event);
+}
+
+function liveEventsAfter(room: Room, time: number): MatrixEvent[] {
+  const events = room.getLiveTimeline().getEvents();
+  return events.filter((event) => event.getTs() > time);
+}
+
+const sum = (counts: ReadonlyMap<string, number>) => [...counts.values()].reduce((total, count) => total + count, 0);

@@ -1,0 +1,61 @@
+import { EventType, type MatrixEvent } from "matrix-js-sdk";
+import { type AgentRequest, parseAgentRequest } from "../../../agents/cards/agentRequest.ts";
+import { describeRequestCard, effectiveRequestState } from "../../../agents/cards/describeCard.ts";
+import { isRecord } from "../../../app/values/isRecord.ts";
+import { plainPreview } from "../../../messages/preview/getMessagePreviewText.ts";
+import { readContent } from "../../../messages/rows/readContent.ts";
+import { bodyWithoutFallback } from "../../../messages/text/replyFallback.ts";
+import { translate } from "../../../text/translate.ts";
+import type { RoomPreview } from "../chatListRoom.ts";
+import { isEdit } from "./pickPreviewEvent.ts";
+import { summarizeCall } from "./summarizeCall.ts";
+import { KEY_WAIT_MS, PREVIEW_WAITING_TEXT, undecryptableText } from "./undecryptableText.ts";
+
+export interface PreviewWords extends Pick<RoomPreview, "text" | "msgtype" | "durationMs" | "call"> {
+  /** From when the same event reads differently. */
+  staleAt?: number;
+}
+
+/** What the chat list says of an event; `events` are those around it. A field of the wrong type counts as absent. */
+export function describePreviewEvent(event: MatrixEvent, events: readonly MatrixEvent[], now: number): PreviewWords {
+  if (event.isDecryptionFailure()) {
+    const text = undecryptableText(event, now);
+    return { text, staleAt: text === PREVIEW_WAITING_TEXT ? event.getTs() + KEY_WAIT_MS : undefined };
+  }
+  if (event.getType() === EventType.CallInvite) {
+    return { text: translate("shared.previews.call"), call: summarizeCall(event, events) };
+  }
+
+  const original = readContent(event.getOriginalContent());
+  const edited = newContentOf(isEdit(event) ? event : event.replacingEvent());
+  const request = [edited, newContentOf(findPreviewEdit(event, events)), original].map(parseAgentRequest).find(Boolean);
+  if (request) return describeCard(request, now);
+
+  const content = edited ? readContent(edited) : original;
+  return {
+    text: plainPreview(bodyWithoutFallback(original, content.body)),
+    msgtype: content.msgtype ?? original.msgtype,
+    durationMs: durationOf(content.info) ?? durationOf(content["org.matrix.msc1767.audio"]),
+  };
+}
+
+function describeCard(request: AgentRequest, now: number): PreviewWords {
+  const waits = effectiveRequestState(request, now) === "waiting";
+  return { text: describeRequestCard(request, now), staleAt: waits ? request.expires_at : undefined };
+}
+
+/** The client applies an edit a little after it has come. */
+function findPreviewEdit(event: MatrixEvent, events: readonly MatrixEvent[]): MatrixEvent | undefined {
+  return events.findLast(
+    (other) => isEdit(other) && other.relationEventId === event.getId() && other.getSender() === event.getSender(),
+  );
+}
+
+function newContentOf(edit: MatrixEvent | null | undefined): Record<string, unknown> | undefined {
+  const content: unknown = edit?.getOriginalContent()["m.new_content"];
+  return isRecord(content) ? content : undefined;
+}
+
+function durationOf(details: unknown): number | undefined {
+  return isRecord(details) && typeof details.duration === "number" ? details.duration : undefined;
+}

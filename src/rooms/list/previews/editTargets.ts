@@ -1,0 +1,57 @@
+import { Direction, type MatrixClient, NotificationCountType, type Room } from "matrix-js-sdk";
+import { ownReceipt } from "../../readState/readPoint.ts";
+import { touchRoom } from "../building/touchedRooms.ts";
+import { countNotifying } from "../building/unreadCount.ts";
+import { openChatRoomIds } from "../openChatRoomIds.ts";
+import { queueHistoryJob } from "./historyQueue.ts";
+import { isEdit, reachedRoomStart } from "./pickPreviewEvent.ts";
+import { pageBack } from "./previewBackfill.ts";
+
+const MAX_PAGES = 3;
+
+/** By the ID of the edited message: its many edits share one search. */
+const targetsLookedUp = new Set<string>();
+
+/** An agent that edits one message many times pushes it, and the unread ones around it, out of what a sync brings. */
+export function loadMissingEditTarget(client: MatrixClient, room: Room): void {
+  if (openChatRoomIds.has(room.roomId)) return;
+  const targetId = room
+    .getLiveTimeline()
+    .getEvents()
+    .flatMap((event) => (isEdit(event) ? (event.relationEventId ?? []) : []))
+    .find((eventId) => !holds(room, eventId) && !targetsLookedUp.has(eventId));
+  if (!targetId) return;
+  targetsLookedUp.add(targetId);
+  queueHistoryJob(`edit ${room.roomId}`, {
+    urgent: false,
+    activeAt: room.getLastActiveTimestamp(),
+    async run() {
+      await pageBackTo(client, room, targetId);
+      if (room.hasEncryptionStateEvent()) recountUnread(client, room);
+      touchRoom(room.roomId);
+    },
+  });
+}
+
+const holds = (room: Room, eventId: string) => room.getUnfilteredTimelineSet().eventIdToTimeline(eventId) !== undefined;
+
+async function pageBackTo(client: MatrixClient, room: Room, eventId: string): Promise<void> {
+  for (let page = 0; page < MAX_PAGES; page += 1) {
+    if (!client.clientRunning || openChatRoomIds.has(room.roomId)) return;
+    if (holds(room, eventId) || reachedRoomStart(room)) return;
+    if (room.getLiveTimeline().getNeighbouringTimeline(Direction.Backward)) return;
+    // The row is good enough without: a failed page ends the search.
+    if (!(await pageBack(client, room).catch(() => false))) return;
+  }
+}
+
+function recountUnread(client: MatrixClient, room: Room): void {
+  const receipt = ownReceipt(room, room.myUserId);
+  if (!receipt) return;
+  const events = room.getLiveTimeline().getEvents();
+  const count = countNotifying(
+    client,
+    events.filter((event) => event.getTs() > receipt.time),
+  );
+  if (count > room.getUnreadNotificationCount()) room.setUnreadNotificationCount(NotificationCountType.Total, count);
+}

@@ -1,0 +1,46 @@
+import { type IEvent, type MatrixClient, type MatrixEvent, Method, type Room } from "matrix-js-sdk";
+import { toClearEvent } from "../../../app/client/fetchedEvents.ts";
+import { touchRoom, touchRoomAt } from "../building/touchedRooms.ts";
+import { pickPreviewEvent, PREVIEW_EVENT_TYPES } from "./pickPreviewEvent.ts";
+import { newestEventId } from "./previewBackfill.ts";
+
+/*
+ * A live timeline can reach the start of its room and still lack the messages: after a gap in the sync, they lie in
+ * another timeline or in none. Then the server is asked for the newest ones.
+ */
+
+const GAP_FETCH_EVENTS = 20;
+
+const fetchedLastMessages = new Map<string, MatrixEvent>();
+const lastMessagesFetchedFor = new Map<string, string>();
+
+export function fetchedLastMessage(room: Room): MatrixEvent | undefined {
+  const fetched = fetchedLastMessages.get(room.roomId);
+  if (!fetched) return undefined;
+  // It is in no timeline, so the client doesn't strike it out.
+  const deletesIt = (event: MatrixEvent) => event.isRedaction() && event.getAssociatedId() === fetched.getId();
+  return room.getLiveTimeline().getEvents().some(deletesIt) ? undefined : fetched;
+}
+
+export async function fetchPreviewFromServer(client: MatrixClient, room: Room): Promise<void> {
+  const { roomId } = room;
+  if (room.getUnfilteredTimelineSet().getTimelines().length < 2) return;
+  if (lastMessagesFetchedFor.get(roomId) === newestEventId(room)) return;
+  lastMessagesFetchedFor.set(roomId, newestEventId(room));
+  try {
+    const { chunk } = await client.http.authedRequest<{ chunk: IEvent[] }>(
+      Method.Get,
+      `/rooms/${encodeURIComponent(roomId)}/messages`,
+      { dir: "b", limit: String(GAP_FETCH_EVENTS), filter: JSON.stringify({ types: PREVIEW_EVENT_TYPES }) },
+    );
+    const event = pickPreviewEvent(
+      await Promise.all(chunk.toReversed().map((raw) => toClearEvent(client, roomId, raw))),
+    );
+    if (!event) return;
+    fetchedLastMessages.set(roomId, event);
+    touchRoom(roomId);
+  } catch {
+    lastMessagesFetchedFor.delete(roomId);
+    touchRoomAt(roomId, Date.now());
+  }
+}

@@ -1,0 +1,44 @@
+import { Direction, EventType, type MatrixEvent, RelationType, type Room } from "matrix-js-sdk";
+import { REQUEST_RESPONSE_CONTENT_KEY } from "../../../agents/cards/agentRequest.ts";
+import { isGoalUpdateContent } from "../../../agents/goals/goalContent.ts";
+import { TOPIC_UPDATE_CONTENT_KEY } from "../../../agents/topics/topicContent.ts";
+import { readContent } from "../../../messages/rows/readContent.ts";
+
+export const PREVIEW_EVENT_TYPES: readonly string[] = [
+  EventType.RoomMessage,
+  EventType.RoomMessageEncrypted,
+  EventType.CallInvite,
+];
+
+/** The newest event that says something. An edit stands in only while no message at all is known. */
+export function pickPreviewEvent(events: readonly MatrixEvent[]): MatrixEvent | undefined {
+  return (
+    events.findLast((event) => !isEdit(event) && isPreviewable(event)) ??
+    events.findLast((event) => isPreviewable(event) && !event.isDecryptionFailure() && !isUndecrypted(event))
+  );
+}
+
+export const isEdit = (event: MatrixEvent): boolean => event.isRelation(RelationType.Replace);
+
+/** Still to be decrypted. One that failed has the type of a message. */
+export function isUndecrypted(event: MatrixEvent): boolean {
+  return event.getType() === EventType.RoomMessageEncrypted && !event.isRedacted();
+}
+
+/** Answers to cards and changes of topics and goals travel as messages, but nobody wrote them. */
+export function isBookkeeping(event: MatrixEvent): boolean {
+  const content = readContent(event.getContent());
+  if (REQUEST_RESPONSE_CONTENT_KEY in content || isGoalUpdateContent(content)) return true;
+  return TOPIC_UPDATE_CONTENT_KEY in readContent(event.getOriginalContent());
+}
+
+/** There is nothing before the live timeline that the user may read. */
+export function reachedRoomStart(room: Room): boolean {
+  const timeline = room.getLiveTimeline();
+  if (timeline.getPaginationToken(Direction.Backward) === null) return true;
+  return timeline.getEvents().some((event) => event.getType() === EventType.RoomCreate && event.isState());
+}
+
+function isPreviewable(event: MatrixEvent): boolean {
+  return PREVIEW_EVENT_TYPES.includes(event.getType()) && !event.isRedacted() && !isBookkeeping(event);
+}

@@ -1,0 +1,14 @@
+import type { Room } from "matrix-js-sdk";
+import { findMentions } from "../../../messages/text/mentions.ts";
+import { displayNameOrLocalpart } from "../../../people/displayNameOrLocalpart.ts";
+
+/** Agents mention people by their full ID; a preview has no room for that. */
+export function replaceIdsWithNames(text: string, room: Room): string {
+  let named = text;
+  // Without members, only full IDs are found.
+  for (const { start, end, userId } of findMentions(text, []).toReversed()) {
+    const name = displayNameOrLocalpart(userId, room.getMember(userId)?.name);
+    named = `${named.slice(0, start)}@${name}${named.slice(end)}`;
+  }
+  return named;
+}

@@ -1,0 +1,25 @@
+import { getClient } from "../../../app/client/clientState.ts";
+import { useSessionStore } from "../../../app/session/sessionStore.ts";
+import { RoomAvatar } from "../../RoomAvatar.tsx";
+import { selfDisplayName } from "../../selfDisplayName.ts";
+import type { ChatListRoom } from "../chatListRoom.ts";
+
+/** The picture of a listed chat, beside its name. */
+export function ChatAvatar({ room, size }: { room: ChatListRoom; size?: number }) {
+  const me = useSessionStore((state) => state.userId) ?? undefined;
+  // The client knows the user's name once it has its rooms.
+  const hasRooms = useSessionStore((state) => state.cryptoReady);
+  const ownName = hasRooms ? selfDisplayName(getClient()) : me;
+  return (
+    <RoomAvatar
+      src={room.avatarUrl}
+      alt=""
+      size={size}
+      fallbackText={room.isSelf ? ownName : room.name}
+      colorSeed={room.isSelf ? me : (room.partnerId ?? room.roomId)}
+      isDirect={room.isDirect}
+      otherUserId={room.partnerId}
+      isGroup={!room.isDirect}
+    />
+  );
+}

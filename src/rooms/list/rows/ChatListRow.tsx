@@ -1,0 +1,104 @@
+import { BellOff, Pin } from "lucide-react";
+import { memo, useRef } from "react";
+import { useSessionStore } from "../../../app/session/sessionStore.ts";
+import { classNames } from "../../../app/ui/classNames.ts";
+import { translate } from "../../../text/translate.ts";
+import { type ChatListRoom, isUnread } from "../chatListRoom.ts";
+import { formatRowTime } from "../formatRowTime.ts";
+import { ChatAvatar } from "./ChatAvatar.tsx";
+import { describeLastMessage, senderPrefix } from "./describeLastMessage.ts";
+import { QuickButtons } from "./QuickButtons.tsx";
+import { useRowGestures } from "./useRowGestures.ts";
+
+/** One set for all rows, so that a row is drawn again only when its chat changes. */
+export interface RowActions {
+  onOpen(room: ChatListRoom): void;
+  onAction(room: ChatListRoom, row: HTMLElement): void;
+  onDelete(room: ChatListRoom): void;
+  onQuickAction(room: ChatListRoom, flag: "muted" | "pinned", value: boolean): void;
+}
+
+interface ChatListRowProps {
+  room: ChatListRoom;
+  active: boolean;
+  now: number;
+  actions: RowActions;
+}
+
+export const ChatListRow = memo(function ChatListRow({ room, active, now, actions }: ChatListRowProps) {
+  const frame = useRef<HTMLDivElement>(null);
+  const { swiped, closeButtons, handlers } = useRowGestures(
+    frame,
+    () => actions.onOpen(room),
+    (row) => actions.onAction(room, row),
+  );
+  const time = room.lastMessage?.timestamp || room.lastActivity;
+  return (
+    <div ref={frame} className={classNames("row-frame", swiped && "swiped")}>
+      <button
+        type="button"
+        className={classNames("chat-row", isUnread(room) && "unread")}
+        aria-current={active ? "page" : undefined}
+        data-testid={`room-${room.roomId}`}
+        {...handlers}
+      >
+        <ChatAvatar room={room} />
+        <span className="lines">
+          <span className="first">
+            <span className="name cut">{room.name}</span>
+            {room.isPinned && <Pin className="icon s12" role="img" aria-label={translate("chats.list.pinnedChat")} />}
+            <time data-testid="text-chat-time">{time ? formatRowTime(time, now) : ""}</time>
+          </span>
+          <span className="second">
+            <LastMessage room={room} />
+            <TrailingMark room={room} />
+          </span>
+        </span>
+      </button>
+      {swiped && (
+        <QuickButtons
+          room={room}
+          onFlag={(flag, value) => actions.onQuickAction(room, flag, value)}
+          onDelete={() => actions.onDelete(room)}
+          onDone={closeButtons}
+        />
+      )}
+    </div>
+  );
+});
+
+function LastMessage({ room }: { room: ChatListRoom }) {
+  const me = useSessionStore((state) => state.userId) ?? "";
+  const { text, icon: Icon, missed } = describeLastMessage(room, me);
+  return (
+    <>
+      {room.mentionsMe && (
+        <span className="mention" data-testid="chat-mentions-you">
+          {translate("chats.list.mentionsYou")}
+        </span>
+      )}
+      <span className="cut">
+        {senderPrefix(room, me)}
+        <span className={missed ? "missed" : undefined}>
+          {Icon && <Icon className="icon s12" aria-hidden />}
+          {text}
+        </span>
+      </span>
+    </>
+  );
+}
+
+function TrailingMark({ room }: { room: ChatListRoom }) {
+  if (room.isMuted) return <BellOff className="icon s14 muted" role="img" aria-label={translate("chats.list.muted")} />;
+  if (!isUnread(room)) return null;
+  const count = room.unreadCount || "";
+  return (
+    <span
+      className={classNames("count", !count && "dot")}
+      role="img"
+      aria-label={`${translate("chats.list.unread")} ${count}`.trim()}
+    >
+      {count}
+    </span>
+  );
+}

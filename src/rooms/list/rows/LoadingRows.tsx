@@ -1,0 +1,26 @@
+import { translate } from "../../../text/translate.ts";
+
+const ROWS = [
+  { name: 112, preview: 168 },
+  { name: 84, preview: 140 },
+  { name: 128, preview: 180 },
+  { name: 96, preview: 120, opacity: 0.6 },
+  { name: 72, preview: 152, opacity: 0.35 },
+];
+
+/** Pale shapes where the chats will stand. */
+export function LoadingRows() {
+  return (
+    <div role="status" aria-label={translate("chats.list.loading")}>
+      {ROWS.map(({ name, preview, opacity }) => (
+        <div key={name} className="bones" style={{ opacity }}>
+          <i className="bone size-10 rounded-full" />
+          <span className="grid gap-2">
+            <i className="bone h-3" style={{ width: name }} />
+            <i className="bone h-2.5" style={{ width: preview }} />
+          </span>
+        </div>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,49 @@
+import type { MatrixClient } from "matrix-js-sdk";
+import { useState } from "react";
+import { useNavigate } from "react-router";
+import { getClient } from "../../../app/client/clientState.ts";
+import { chatPath } from "../../../app/links/chatPath.ts";
+import { Avatar } from "../../../app/ui/Avatar.tsx";
+import { translate } from "../../../text/translate.ts";
+import { ensureNotesToSelfRoom, notesToSelfTitle } from "../../notesToSelf.ts";
+import { selfDisplayName } from "../../selfDisplayName.ts";
+
+/** Offers the user's notes to self while they have none. */
+export function NotesToSelfRow({ onError }: { onError: (text: string) => void }) {
+  const [busy, setBusy] = useState(false);
+  const navigate = useNavigate();
+  const client = getClient();
+  if (!client) return null;
+
+  async function open(client: MatrixClient): Promise<void> {
+    setBusy(true);
+    try {
+      await navigate(chatPath(await ensureNotesToSelfRoom(client)));
+    } catch (error) {
+      console.error("[NotesToSelf] Failed to open:", error);
+      onError(translate("chats.list.selfChatFailed"));
+    }
+    setBusy(false);
+  }
+
+  const me = client.getSafeUserId();
+  return (
+    <button
+      type="button"
+      className="chat-row"
+      disabled={busy}
+      onClick={() => void open(client)}
+      data-testid="room-notes-to-self"
+    >
+      <Avatar src={client.getUser(me)?.avatarUrl} alt="" fallbackText={selfDisplayName(client)} colorSeed={me} />
+      <span className="lines">
+        <span className="first">
+          <span className="name cut">{notesToSelfTitle(client)}</span>
+        </span>
+        <span className="second">
+          <span className="cut">{translate(busy ? "chats.newChat.opening" : "chats.list.selfChatHint")}</span>
+        </span>
+      </span>
+    </button>
+  );
+}

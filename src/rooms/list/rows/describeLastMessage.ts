@@ -1,0 +1,45 @@
+import { FileText, Image, type LucideIcon, Mic, Video } from "lucide-react";
+import { summarizeCallEvent } from "../../../messages/calls/summarizeCallEvent.ts";
+import { displayNameOrLocalpart } from "../../../people/displayNameOrLocalpart.ts";
+import { translate } from "../../../text/translate.ts";
+import type { ChatListRoom } from "../chatListRoom.ts";
+import { withDurationLabel } from "../withDurationLabel.ts";
+
+type PreviewedRoom = Pick<ChatListRoom, "lastMessage" | "isDirect" | "isSelf">;
+
+export interface LastMessageLine {
+  text: string;
+  icon?: LucideIcon;
+  missed?: boolean;
+}
+
+export function describeLastMessage({ lastMessage }: PreviewedRoom, me: string): LastMessageLine {
+  if (!lastMessage) return { text: translate("widgets.preview.noMessages") };
+  const { text, call, sender, timestamp, durationMs } = lastMessage;
+  if (call) {
+    const { label, duration, icon, missed } = summarizeCallEvent({ ...call, isOwn: sender === me, timestamp });
+    return { text: duration ? `${label} · ${duration}` : label, icon, missed };
+  }
+  switch (lastMessage.msgtype) {
+    case "m.image":
+      return { text: translate("widgets.preview.photo"), icon: Image };
+    case "m.video":
+      return { text: withDurationLabel(translate("widgets.preview.video"), durationMs), icon: Video };
+    case "m.audio":
+      return { text: withDurationLabel(translate("widgets.preview.voice"), durationMs), icon: Mic };
+    case "m.file":
+      return { text: text || translate("widgets.preview.file"), icon: FileText };
+    default:
+      return { text };
+  }
+}
+
+/** Who wrote the last message, where the chat's name doesn't say it. */
+export function senderPrefix({ lastMessage, isDirect, isSelf }: PreviewedRoom, me: string): string {
+  if (!lastMessage?.sender || isSelf) return "";
+  if (lastMessage.sender === me) return translate("chats.list.youSaid");
+  if (isDirect) return "";
+  return translate("chats.list.senderSaid", {
+    name: displayNameOrLocalpart(lastMessage.sender, lastMessage.senderName),
+  });
+}

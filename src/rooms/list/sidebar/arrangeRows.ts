@@ -1,0 +1,27 @@
+import { translate } from "../../../text/translate.ts";
+import { byPinThenActivity, type ChatListRoom } from "../chatListRoom.ts";
+
+/** Which chats the list shows. In the archive no folder applies. */
+export interface ListView {
+  archive: boolean;
+  folder?: { name: string; rooms: readonly string[] };
+}
+
+/** A chat, or the heading over the next ones. */
+export type ListEntry = ChatListRoom | { heading: string; over: "pinned" | "others" };
+
+/** The chats of a view in their order. Headings are there only to set pinned chats apart. */
+export function arrangeRows(rooms: readonly ChatListRoom[], { archive, folder }: ListView): ListEntry[] {
+  const inFolder = folder && !archive ? new Set(folder.rooms) : undefined;
+  const listed = rooms
+    .filter((room) => room.isArchived === archive && (inFolder?.has(room.roomId) ?? true))
+    .toSorted(byPinThenActivity);
+  const pinned = listed.filter((room) => room.isPinned);
+  if (pinned.length === 0) return listed;
+  const others = listed.slice(pinned.length);
+  const heading = archive
+    ? translate("chats.list.archivedHeading")
+    : (folder?.name ?? translate("chats.list.allChats"));
+  const first: ListEntry[] = [{ heading: translate("chats.list.pinned"), over: "pinned" }, ...pinned];
+  return others.length > 0 ? [...first, { heading, over: "others" }, ...others] : first;
+}

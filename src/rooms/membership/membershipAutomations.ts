@@ -1,0 +1,97 @@
+import {
+  ClientEvent,
+  EventType,
+  KnownMembership,
+  type MatrixClient,
+  type MatrixEvent,
+  type Room,
+  RoomEvent,
+} from "matrix-js-sdk";
+import { changeAccountData } from "../../app/client/changeAccountData.ts";
+import { hasSynced, waitForInitialSync } from "../../app/client/waitForInitialSync.ts";
+import { acceptInvite, clearDeadInvite, isNotFoundError } from "../direct/acceptInvite.ts";
+import { tidyDuplicateDMs } from "../direct/duplicateChats.ts";
+import { isInvited, ownMemberEvent } from "../direct/findDirectChats.ts";
+import { assessInvite } from "./assessInvite.ts";
+import { AUTO_JOIN_MAX_ATTEMPTS, LEFT_ROOMS_EVENT_TYPE, readLeftRooms, shouldAutoJoin } from "./membershipRules.ts";
+
+const LEFT_ROOMS_MAX = 500;
+
+interface Run {
+  client: MatrixClient;
+  /** Oldest first. */
+  left: Set<string>;
+  assessing: Set<string>;
+  failedJoins: Map<string, number>;
+}
+
+/**
+ * Joins the groups that contacts invite to, and remembers the rooms that the user leaves. It decides only when an answer
+ * of the server has been read to its end: the kept copy may not know of a leave or a block. The answer stops it.
+ */
+export function startMembershipAutomations(client: MatrixClient): () => void {
+  const run: Run = { client, left: new Set(), assessing: new Set(), failedJoins: new Map() };
+  let due = true;
+  let tidied = false;
+
+  const onMembership = (room: Room, membership: string, before?: string) => {
+    if (membership === KnownMembership.Invite) due = true;
+    const hasLeft = before === KnownMembership.Join && membership === KnownMembership.Leave;
+    if (hasLeft && ownMemberEvent(room)?.getSender() === room.myUserId) void rememberLeft(run, room.roomId);
+  };
+  const onAccountData = (event: MatrixEvent) => {
+    if (event.getType() === EventType.Direct) due = true;
+  };
+  const onSync = () => {
+    if (!due || !hasSynced(client)) return;
+    due = false;
+    for (const room of client.getRooms().filter(isInvited)) void considerInvite(run, room);
+    if (!tidied) void tidyDuplicateDMs(client);
+    tidied = true;
+  };
+
+  client
+    .on(RoomEvent.MyMembership, onMembership)
+    .on(ClientEvent.AccountData, onAccountData)
+    .on(ClientEvent.Sync, onSync);
+  onSync();
+  return () =>
+    client
+      .off(RoomEvent.MyMembership, onMembership)
+      .off(ClientEvent.AccountData, onAccountData)
+      .off(ClientEvent.Sync, onSync);
+}
+
+async function considerInvite({ client, left, assessing, failedJoins }: Run, room: Room): Promise<void> {
+  const { roomId } = room;
+  const failures = failedJoins.get(roomId) ?? 0;
+  if (assessing.has(roomId) || failures >= AUTO_JOIN_MAX_ATTEMPTS) return;
+  assessing.add(roomId);
+  try {
+    if (!shouldAutoJoin(await assessInvite(client, room, left)) || !isInvited(room)) return;
+    await acceptInvite(client, roomId);
+    failedJoins.delete(roomId);
+  } catch (error) {
+    const gone = isNotFoundError(error);
+    failedJoins.set(roomId, gone ? AUTO_JOIN_MAX_ATTEMPTS : failures + 1);
+    if (gone) await clearDeadInvite(client, roomId);
+    // The invitation stays on its page, for the user to answer.
+    else console.warn("[Invites] Couldn't join a contact's invite:", error);
+  } finally {
+    assessing.delete(roomId);
+  }
+}
+
+async function rememberLeft({ client, left }: Run, roomId: string): Promise<void> {
+  left.delete(roomId);
+  left.add(roomId);
+  try {
+    await waitForInitialSync(client);
+    await changeAccountData(client, LEFT_ROOMS_EVENT_TYPE, () => {
+      const earlier = readLeftRooms(client).filter((roomId) => !left.has(roomId));
+      return { rooms: [...earlier, ...left].slice(-LEFT_ROOMS_MAX) };
+    });
+  } catch {
+    // The write of the next leave carries this room too.
+  }
+}

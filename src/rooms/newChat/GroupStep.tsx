@@ -1,0 +1,110 @@
+import { UsersRound } from "lucide-react";
+import { type SubmitEvent, useCallback } from "react";
+import { inertBlob } from "../../app/mediaCache/inertBlob.ts";
+import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { ActionButton } from "../../app/ui/ActionButton.tsx";
+import { SettingsButton } from "../../app/ui/settings/SettingsButton.tsx";
+import { useProfileStore } from "../../people/profile/profileStore.ts";
+import { translate } from "../../text/translate.ts";
+import type { Person } from "../person.ts";
+import { PersonFace } from "../PersonLine.tsx";
+import { PhotoButton } from "../PhotoButton.tsx";
+import { type GroupDetails, namesWithYou, NO_DETAILS } from "./createGroup.ts";
+
+const NAME_MAX = 128;
+const DESCRIPTION_MAX = 500;
+
+interface GroupStepProps {
+  people: readonly Person[];
+  details: GroupDetails;
+  busy: boolean;
+  onChange(details: GroupDetails): void;
+  onCreate(details: GroupDetails): void;
+}
+
+export function GroupStep({ people, details, busy, onChange, onCreate }: GroupStepProps) {
+  function submit(event: SubmitEvent): void {
+    event.preventDefault();
+    onCreate(details);
+  }
+  return (
+    <form className="stacked p-5" onSubmit={submit}>
+      <PhotoButton
+        label={translate("chats.newChat.choosePhoto")}
+        disabled={busy}
+        onPick={(photo) => onChange({ ...details, photo })}
+      >
+        <span className="avatar bg-accent-tint text-accent [--size:64px]">
+          {details.photo ? <PhotoPreview photo={details.photo} /> : <UsersRound className="icon s24" aria-hidden />}
+        </span>
+      </PhotoButton>
+      {details.photo && <p className="hint cut text-center">{details.photo.name}</p>}
+      <label className="labelled">
+        {translate("chats.newChat.groupName")}
+        <input
+          className="text-box"
+          autoFocus
+          maxLength={NAME_MAX}
+          disabled={busy}
+          placeholder={translate("chats.newChat.groupNamePlaceholder")}
+          value={details.name}
+          onChange={(event) => onChange({ ...details, name: event.target.value })}
+        />
+      </label>
+      <label className="labelled">
+        {translate("chats.newChat.description")} {translate("chats.newChat.optional")}
+        <textarea
+          className="text-box"
+          rows={2}
+          maxLength={DESCRIPTION_MAX}
+          disabled={busy}
+          placeholder={translate("chats.newChat.descriptionPlaceholder")}
+          value={details.description}
+          onChange={(event) => onChange({ ...details, description: event.target.value })}
+        />
+      </label>
+      <Members people={people} />
+      <SettingsButton type="submit" busy={busy} disabled={!details.name.trim()}>
+        {translate(busy ? "chats.newChat.creating" : "chats.newChat.createGroup")}
+      </SettingsButton>
+      {people.length > 0 && (
+        <ActionButton disabled={busy} onClick={() => onCreate(NO_DETAILS)}>
+          {translate("chats.newChat.skip")}
+        </ActionButton>
+      )}
+    </form>
+  );
+}
+
+function PhotoPreview({ photo }: { photo: File }) {
+  const show = useCallback(
+    (image: HTMLImageElement) => {
+      const url = URL.createObjectURL(inertBlob(photo));
+      image.setAttribute("src", url);
+      return () => URL.revokeObjectURL(url);
+    },
+    [photo],
+  );
+  return <img ref={show} className="avatar" alt={translate("chats.newChat.photoPreview")} />;
+}
+
+function Members({ people }: { people: readonly Person[] }) {
+  const userId = useSessionStore((state) => state.userId) ?? "";
+  const { displayName, avatarUrl } = useProfileStore();
+  const me = { userId, name: displayName || userId || translate("chats.you"), avatarUrl };
+  return (
+    <>
+      <div className="flex flex-wrap gap-1">
+        {people.map((person) => (
+          <PersonFace key={person.userId} person={person} size={28} />
+        ))}
+        <span data-testid="new-group-own-avatar">
+          <PersonFace person={me} size={28} />
+        </span>
+      </div>
+      <p className="hint">
+        {translate("chats.newChat.members", { count: people.length + 1, names: namesWithYou(people) })}
+      </p>
+    </>
+  );
+}

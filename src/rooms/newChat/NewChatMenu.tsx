@@ -1,0 +1,42 @@
+import { MessageCirclePlus, Plus } from "lucide-react";
+import { useState } from "react";
+import { IconButton } from "../../app/ui/IconButton.tsx";
+import { Overlay } from "../../app/ui/Overlay.tsx";
+import { translate } from "../../text/translate.ts";
+
+/** The plus of the chat list, and what it offers. */
+export function NewChatMenu({ onNewChat }: { onNewChat(): void }) {
+  const [anchor, setAnchor] = useState<Element | null>(null);
+  const label = translate("chats.list.new");
+  return (
+    <>
+      <IconButton
+        icon={Plus}
+        label={label}
+        title={label}
+        className="accent push"
+        aria-haspopup="menu"
+        aria-expanded={anchor !== null}
+        onClick={(event) => setAnchor(event.currentTarget)}
+        data-testid="button-new-chat"
+      />
+      <Overlay open={anchor !== null} onClose={() => setAnchor(null)} title={label} variant="context" anchor={anchor}>
+        <div role="menu" aria-label={label} data-testid="menu-new">
+          <button
+            type="button"
+            role="menuitem"
+            className="menu-entry"
+            onClick={() => {
+              setAnchor(null);
+              onNewChat();
+            }}
+            data-testid="menu-new-chat"
+          >
+            <MessageCirclePlus className="icon" aria-hidden />
+            {translate("chats.newChat.title")}
+          </button>
+        </div>
+      </Overlay>
+    </>
+  );
+}

@@ -1,0 +1,15 @@
+import type { Room } from "matrix-js-sdk";
+import { getThreadsRead } from "../../notifications/threads/threadReadMarks.ts";
+import type { PendingRead } from "./pendingReads.ts";
+import { ownReceipt } from "./readPoint.ts";
+
+/** Whether the server's state shows the chat and its threads as read at least as far as the record says. */
+export function isPendingReadConfirmed(room: Room, userId: string, { target, readUpTo }: PendingRead): boolean {
+  const { since } = getThreadsRead(room);
+  if (since === undefined || since < readUpTo) return false;
+  if (!target) return true;
+  const receipt = ownReceipt(room, userId);
+  if (!receipt || receipt.eventId === target) return receipt !== undefined;
+  const readAt = room.findEventById(receipt.eventId)?.getTs();
+  return readAt !== undefined && readAt >= (room.findEventById(target)?.getTs() ?? readUpTo);
+}

@@ -1,0 +1,91 @@
+import {
+  ClientPrefix,
+  type IEvent,
+  type MatrixClient,
+  type MatrixEvent,
+  Method,
+  NotificationCountType,
+  ReceiptType,
+  type Room,
+} from "matrix-js-sdk";
+import { useThreadsStore } from "../../chat/threads/threadsStore.ts";
+import { countThreadUnread } from "../../notifications/threads/countThreadUnread.ts";
+import { getThreadsRead, markThreadRead, raiseThreadsRead } from "../../notifications/threads/threadReadMarks.ts";
+import { threadReplies, threadRootOf } from "../../notifications/threads/threadReplies.ts";
+
+const NEWEST_REPLIES = 20;
+const COUNT_TYPES = [NotificationCountType.Total, NotificationCountType.Highlight];
+
+/** The time of the newest event or known reply, and the threads whose last reply is somebody else's and new. */
+export function newestAndActiveThreads(room: Room, events: readonly MatrixEvent[], me: string) {
+  const summaries = useThreadsStore.getState().getThreads(room.roomId);
+  const roots = new Set([
+    ...events.flatMap((event) => threadRootOf(event) ?? []),
+    ...summaries.map(({ rootEventId }) => rootEventId),
+  ]);
+  const since = getThreadsRead(room).since ?? 0;
+  let newest = events.reduce((time, event) => Math.max(time, event.getTs()), 0);
+  const active: string[] = [];
+  for (const rootId of roots) {
+    const last = threadReplies(room, rootId)
+      .filter((reply) => reply.status === null)
+      .toSorted((one, other) => other.getTs() - one.getTs())[0];
+    if (!last) continue;
+    newest = Math.max(newest, last.getTs());
+    if (last.getTs() > since && last.getSender() !== me) active.push(rootId);
+  }
+  return { newest, active };
+}
+
+/** Marks all threads of a room as read up to a time. Answers whether every write went through. */
+export async function markRoomThreadsRead(
+  client: MatrixClient,
+  room: Room,
+  readUpTo: number,
+  active: readonly string[] = [],
+): Promise<boolean> {
+  const roots = new Set([...countedThreads(room), ...active]);
+  const receipts = await Promise.all([
+    ...[...roots].map((rootId) => wentThrough(sendThreadReceipt(client, room, rootId, readUpTo), "A thread")),
+    wentThrough(raiseThreadsRead(client, room, readUpTo), "Older threads"),
+  ]);
+  const stillUnread = [...countThreadUnread(client, room).keys()];
+  const marks = await Promise.all(
+    stillUnread.map((rootId) => wentThrough(markThreadRead(room.roomId, rootId, 0, readUpTo), "A thread")),
+  );
+  return [...receipts, ...marks].every(Boolean);
+}
+
+function wentThrough(write: Promise<void>, what: string): Promise<boolean> {
+  return write.then(
+    () => true,
+    (error: unknown) => {
+      console.warn(`[Mark as read] ${what} stayed unread:`, error);
+      return false;
+    },
+  );
+}
+
+/** The server counts for threads that this device has never seen, and the room offers no list of them. */
+function countedThreads(room: Room): string[] {
+  const counts: ReadonlyMap<string, unknown> = room["threadNotifications"];
+  return [...counts.keys()].filter((id) => COUNT_TYPES.some((type) => room.getThreadUnreadNotificationCount(id, type)));
+}
+
+/** The client's own receipts never name a thread. */
+async function sendThreadReceipt(client: MatrixClient, room: Room, rootId: string, readUpTo: number): Promise<void> {
+  const roomPath = `/rooms/${encodeURIComponent(room.roomId)}`;
+  const { chunk } = await client.http.authedRequest<{ chunk: IEvent[] }>(
+    Method.Get,
+    `${roomPath}/relations/${encodeURIComponent(rootId)}/m.thread`,
+    { limit: String(NEWEST_REPLIES), dir: "b" },
+    undefined,
+    { prefix: ClientPrefix.V1 },
+  );
+  const reply = chunk.find((event) => event.origin_server_ts <= readUpTo);
+  if (reply) {
+    const path = `${roomPath}/receipt/${ReceiptType.ReadPrivate}/${encodeURIComponent(reply.event_id)}`;
+    await client.http.authedRequest(Method.Post, path, undefined, { thread_id: rootId });
+  }
+  for (const type of COUNT_TYPES) room.setThreadUnreadNotificationCount(rootId, type, 0);
+}

@@ -1,0 +1,78 @@
+import { isNativeApp } from "../../app/platform.ts";
+import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { appStorage } from "../../app/storage/appStorage.ts";
+import { deviceStorage } from "../../app/storage/quietStorage.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
+import { withoutKey } from "../../app/values/withoutKey.ts";
+import type { ChatListRoom } from "../list/chatListRoom.ts";
+import { useRoomsStore } from "../list/roomsStore.ts";
+import { nativePendingReadKey, pendingReadKey } from "./pendingReadKeys.ts";
+
+/** A chat that was marked as read, kept until the server shows it so: meanwhile its old count must not come back. */
+export interface PendingRead {
+  /** The event that the receipt goes to; none in a chat without events. */
+  target?: string;
+  /** The time of the newest message or reply at that moment. */
+  readUpTo: number;
+  /** The receipt and the marks of all threads went through. */
+  sent?: boolean;
+  /** The run of the page that last wrote this. */
+  start: string;
+}
+
+/** By room ID. */
+export type PendingReads = Readonly<Record<string, PendingRead>>;
+
+export const NOTHING_UNREAD = { unreadCount: 0, isMarkedUnread: false, mentionsMe: false } as const;
+
+const PENDING_READ_RUN_TOKEN = `${Date.now()}-${Math.random()}`;
+
+export function loadPendingReads(userId: string): PendingReads {
+  return readPendingReads(deviceStorage.readJSON(pendingReadKey(userId)));
+}
+
+/** Null deletes the room's record. A store that is full costs only the protection against a count that flashes. */
+export function savePendingRead(userId: string, roomId: string, read: Omit<PendingRead, "start"> | null): void {
+  if (userId !== useSessionStore.getState().userId) return;
+  const others = withoutKey(loadPendingReads(userId), roomId);
+  const reads = read ? { ...others, [roomId]: { ...read, start: PENDING_READ_RUN_TOKEN } } : others;
+  const isEmpty = Object.keys(reads).length === 0;
+  if (isEmpty) deviceStorage.remove(pendingReadKey(userId));
+  else deviceStorage.writeJSON(pendingReadKey(userId), reads);
+  if (!isNativeApp()) return;
+  const key = nativePendingReadKey(userId);
+  (isEmpty ? appStorage.remove(key) : appStorage.setJSON(key, reads)).catch(() => {});
+}
+
+/** One of this run stays: the rooms that the client keeps for the next start may be from before it. */
+export function dropPendingReadOfEarlierRun(userId: string, roomId: string, read: PendingRead): void {
+  if (read.start !== PENDING_READ_RUN_TOKEN) savePendingRead(userId, roomId, null);
+}
+
+/** A phone that ends the app can lose the last writes to local storage; its own store has them. */
+export async function restoreNativePendingReads(userId: string): Promise<void> {
+  if (!isNativeApp()) return;
+  const native = readPendingReads(await appStorage.getJSON(nativePendingReadKey(userId)));
+  const roomIds = Object.keys(native);
+  if (roomIds.length === 0) return;
+  deviceStorage.writeJSON(pendingReadKey(userId), { ...native, ...loadPendingReads(userId) });
+  // Rows built from the client have taken the records into account, and count what has come since.
+  if (!useRoomsStore.getState().fromDevice) return;
+  for (const roomId of roomIds) useRoomsStore.getState().updateRoom(roomId, NOTHING_UNREAD);
+}
+
+/** The rows as the kept list holds them. */
+export function withPendingReads(userId: string, rows: readonly ChatListRoom[]): ChatListRoom[] {
+  const reads = loadPendingReads(userId);
+  return rows.map((row) => (row.roomId in reads ? { ...row, ...NOTHING_UNREAD } : row));
+}
+
+function readPendingReads(stored: unknown): PendingReads {
+  const entries = Object.entries(isRecord(stored) ? stored : {});
+  return Object.fromEntries(entries.flatMap(([roomId, read]) => (isPendingRead(read) ? [[roomId, read]] : [])));
+}
+
+function isPendingRead(value: unknown): value is PendingRead {
+  if (!isRecord(value) || typeof value.readUpTo !== "number" || typeof value.start !== "string") return false;
+  return value.target === undefined || typeof value.target === "string";
+}

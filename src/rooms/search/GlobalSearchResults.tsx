@@ -1,0 +1,116 @@
+import { Search } from "lucide-react";
+import { useNavigate } from "react-router";
+import { getClient } from "../../app/client/clientState.ts";
+import { chatPath } from "../../app/links/chatPath.ts";
+import { ActionButton } from "../../app/ui/ActionButton.tsx";
+import { Avatar } from "../../app/ui/Avatar.tsx";
+import { EmptyState } from "../../app/ui/EmptyState.tsx";
+import { HighlightMatches } from "../../app/ui/HighlightMatches.tsx";
+import { AlertText } from "../../app/ui/settings/AlertText.tsx";
+import { useAttempt } from "../../app/waiting/useAttempt.ts";
+import { SearchHitRow } from "../../chat/search/SearchHitRow.tsx";
+import { useMessageSearch } from "../../chat/search/useMessageSearch.ts";
+import { translate } from "../../text/translate.ts";
+import { createDMRoom } from "../direct/createDMRoom.ts";
+import { useRoomsStore } from "../list/roomsStore.ts";
+import type { Person } from "../person.ts";
+import { PersonLine } from "../PersonLine.tsx";
+import { usePeopleSearch } from "./usePeopleSearch.ts";
+
+export interface GlobalSearchResultsProps {
+  query: string;
+  /** A result has been opened. */
+  onClose(): void;
+}
+
+/** People, chats and messages, in place of the chat list. */
+export function GlobalSearchResults({ query, onClose }: GlobalSearchResultsProps) {
+  const navigate = useNavigate();
+  const rooms = useRoomsStore((state) => state.rooms);
+  const contacts = usePeopleSearch(query);
+  const messages = useMessageSearch(query);
+  const opening = useAttempt("[Search] Couldn't open the chat:");
+  const term = query.trim();
+  if (!term) {
+    const [title, body] = [translate("chats.search.emptyTitle"), translate("chats.search.emptyBody")];
+    return <EmptyState icon={Search} title={title} description={body} />;
+  }
+
+  function open(roomId: string, eventId?: string, threadId?: string): void {
+    onClose();
+    void navigate(chatPath(roomId, eventId, threadId));
+  }
+
+  async function openChatWith({ userId, name, avatarUrl }: Person): Promise<void> {
+    const client = getClient();
+    if (client) open((await createDMRoom({ client, userId, displayName: name, avatarUrl })).roomId);
+  }
+
+  const chats = Object.values(rooms).filter(({ name }) => name.toLowerCase().includes(term.toLowerCase()));
+  const loading = contacts.loading || messages.loading;
+  const found = contacts.people.length + chats.length + messages.results.length;
+  return (
+    <div className="rows found" data-testid="global-search-results">
+      <p role="status">{loading && translate("chats.search.searching")}</p>
+      {opening.error && <AlertText>{opening.error}</AlertText>}
+      <Failure {...contacts} retryLabel={translate("chats.search.retryContacts")} />
+      {contacts.people.length > 0 && <h3 className="caption">{translate("chats.search.contacts")}</h3>}
+      {contacts.people.map((person) => (
+        <button
+          key={person.userId}
+          type="button"
+          className="person-row"
+          disabled={opening.busy}
+          onClick={() => void opening.attempt(() => openChatWith(person), translate("chats.search.openFailed"))}
+        >
+          <PersonLine person={person} query={term} />
+        </button>
+      ))}
+      {chats.length > 0 && <h3 className="caption">{translate("chats.search.chats")}</h3>}
+      {chats.map(({ roomId, name, avatarUrl }) => (
+        <button key={roomId} type="button" className="person-row" onClick={() => open(roomId)}>
+          <Avatar src={avatarUrl} alt="" fallbackText={name} colorSeed={roomId} />
+          <b className="cut">
+            <HighlightMatches text={name} query={term} />
+          </b>
+        </button>
+      ))}
+      {messages.results.length > 0 && <h3 className="caption">{translate("chats.search.messages")}</h3>}
+      <p>{translate("chats.search.loadedOnly")}</p>
+      <Failure {...messages} retryLabel={translate("chats.search.retryMessages")} />
+      {messages.results.map((hit) => (
+        <SearchHitRow
+          key={hit.eventId}
+          hit={hit}
+          query={term}
+          roomName={rooms[hit.roomId]?.name ?? hit.roomId}
+          onClick={() => open(hit.roomId, hit.eventId, hit.threadId)}
+        />
+      ))}
+      {found === 0 && !loading && !contacts.error && !messages.error && (
+        <EmptyState
+          icon={Search}
+          title={translate("chats.search.noResultsTitle")}
+          description={translate("chats.search.noResultsBody", { query: term })}
+        />
+      )}
+      {messages.hasMore && (
+        <ActionButton className="w-full" busy={messages.loading} onClick={messages.loadMore}>
+          {translate("chats.search.showMore")}
+        </ActionButton>
+      )}
+    </div>
+  );
+}
+
+function Failure({ error, retry, retryLabel }: { error: string; retry(): void; retryLabel: string }) {
+  if (!error) return null;
+  return (
+    <>
+      <AlertText>{error}</AlertText>
+      <ActionButton className="w-full" onClick={retry}>
+        {retryLabel}
+      </ActionButton>
+    </>
+  );
+}

@@ -1,0 +1,49 @@
+import { ArrowLeft } from "lucide-react";
+import type { KeyboardEvent } from "react";
+import { useCloseOnBack } from "../../app/native/useCloseOnBack.ts";
+import { IconButton } from "../../app/ui/IconButton.tsx";
+import { SearchField } from "../../app/ui/SearchField.tsx";
+import { lazyModule } from "../../app/waiting/lazyModule.ts";
+import { translate } from "../../text/translate.ts";
+import type { GlobalSearchResultsProps } from "./GlobalSearchResults.tsx";
+
+const useResults = lazyModule(() => import("./GlobalSearchResults.tsx"));
+
+interface ListSearchFieldProps {
+  /** None while the list shows its chats. */
+  query: string | undefined;
+  onChange(query: string | undefined): void;
+}
+
+export function ListSearchField({ query, onChange }: ListSearchFieldProps) {
+  const searching = query !== undefined;
+  const leave = () => onChange(undefined);
+  useCloseOnBack(searching, leave);
+
+  function leaveOnEscape({ key, nativeEvent, currentTarget }: KeyboardEvent<HTMLInputElement>): void {
+    if (key !== "Escape" || nativeEvent.isComposing) return;
+    currentTarget.blur();
+    leave();
+  }
+
+  return (
+    <div className="search-row">
+      {searching && <IconButton icon={ArrowLeft} label={translate("chats.backToChats")} onClick={leave} />}
+      <SearchField
+        value={query ?? ""}
+        placeholder={translate("chats.list.search")}
+        aria-label={translate("chats.list.searchLabel")}
+        onFocus={() => onChange(query ?? "")}
+        onChange={onChange}
+        onKeyDown={leaveOnEscape}
+        onClear={leave}
+      />
+    </div>
+  );
+}
+
+/** Loaded on first use. */
+export function ListSearchResults({ onError, ...props }: GlobalSearchResultsProps & { onError(text: string): void }) {
+  const { loaded } = useResults(() => onError(translate("shared.errors.searchFailed")));
+  return loaded && <loaded.GlobalSearchResults {...props} />;
+}

@@ -1,0 +1,67 @@
+import type { MatrixClient } from "matrix-js-sdk";
+import { useEffect, useState } from "react";
+import { getClient } from "../../app/client/clientState.ts";
+import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { matchingPeople, type Person, readPerson } from "../person.ts";
+import { useKnownPeople } from "./useKnownPeople.ts";
+
+const TYPING_PAUSE_MS = 300;
+const DIRECTORY_LIMIT = 50;
+const COMPLETE_USER_ID = /^@[^:]+:.+$/;
+const DIRECTORY_FAILED = "Couldn’t search the directory. Please try again.";
+const MEMBERS_FAILED = "Couldn’t load some contacts. Please try again.";
+
+interface PeopleSearchResult {
+  /** Those of the user's own rooms first. */
+  people: readonly Person[];
+  loading: boolean;
+  /** Empty when there is none. */
+  error: string;
+  retry(): void;
+}
+
+export function usePeopleSearch(query: string): PeopleSearchResult {
+  const clientReady = useSessionStore((state) => state.clientReady);
+  const client = clientReady ? getClient() : undefined;
+  const [attempt, setAttempt] = useState(0);
+  const known = useKnownPeople(attempt);
+  const term = query.trim();
+  const question = `${attempt} ${term}`;
+  /** Without people when the directory didn't answer. */
+  const [answer, setAnswer] = useState<{ question: string; people?: Person[] }>();
+
+  useEffect(() => {
+    if (!client || !term) return undefined;
+    let wanted = true;
+    const timer = setTimeout(async () => {
+      const people = await searchDirectory(client, term).catch(() => undefined);
+      if (wanted) setAnswer({ question, people });
+    }, TYPING_PAUSE_MS);
+    return () => {
+      wanted = false;
+      clearTimeout(timer);
+    };
+  }, [client, term, question]);
+
+  const directory = answer?.question === question ? answer : undefined;
+  const acquaintances = matchingPeople(known.people, term);
+  const listed = new Set(acquaintances.map(({ userId }) => userId));
+  const membersError = known.failed ? MEMBERS_FAILED : "";
+  return {
+    people: [...acquaintances, ...(directory?.people ?? []).filter(({ userId }) => !listed.has(userId))],
+    loading: known.loading || Boolean(term && !directory),
+    error: directory && !directory.people ? DIRECTORY_FAILED : membersError,
+    retry: () => setAttempt((count) => count + 1),
+  };
+}
+
+/** The directory doesn't list everybody; whoever is named in full is looked up by their profile. */
+async function searchDirectory(client: MatrixClient, term: string): Promise<Person[]> {
+  const { results } = await client.searchUserDirectory({ term, limit: DIRECTORY_LIMIT });
+  const people = results.map((found) => readPerson(found.user_id, found.display_name, found.avatar_url));
+  if (COMPLETE_USER_ID.test(term) && !people.some(({ userId }) => userId === term)) {
+    const profile = await client.getProfileInfo(term).catch(() => undefined);
+    if (profile) people.push(readPerson(term, profile.displayname, profile.avatar_url));
+  }
+  return people.filter(({ userId }) => userId !== client.getUserId());
+}

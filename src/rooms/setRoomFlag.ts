@@ -1,0 +1,50 @@
+import { EventType, type MatrixClient, type Room } from "matrix-js-sdk";
+import { translate } from "../text/translate.ts";
+import { touchRoom } from "./list/building/touchedRooms.ts";
+import type { ChatListRoom } from "./list/chatListRoom.ts";
+import { useRoomsStore } from "./list/roomsStore.ts";
+import { markRoomRead } from "./readState/markRoomRead.ts";
+import { NOTHING_UNREAD, savePendingRead } from "./readState/pendingReads.ts";
+import { writeRoomPreferences } from "./roomPreferences.ts";
+
+export type RoomFlag = "muted" | "pinned" | "archived" | "unread";
+
+const PIN_TAG = "m.favourite";
+
+/** Sets a flag in the user's account, and shows it in the row without waiting for the server's echo. */
+export async function setRoomFlag(client: MatrixClient, roomId: string, flag: RoomFlag, value: boolean): Promise<void> {
+  const room = client.getRoom(roomId);
+  if (!room) throw new Error(translate("shared.errors.chatGone"));
+  const changes = await writeFlag(client, room, flag, value);
+  useRoomsStore.getState().updateRoom(roomId, changes);
+  // A message that came meanwhile is unread.
+  if (flag === "unread" && !value) touchRoom(roomId);
+}
+
+async function writeFlag(
+  client: MatrixClient,
+  room: Room,
+  flag: RoomFlag,
+  on: boolean,
+): Promise<Partial<ChatListRoom>> {
+  const { roomId } = room;
+  switch (flag) {
+    case "muted":
+      await client.setRoomMutePushRule("global", roomId, on);
+      return { isMuted: on };
+    case "pinned":
+      await (on ? client.setRoomTag(roomId, PIN_TAG, { order: 0.5 }) : client.deleteRoomTag(roomId, PIN_TAG));
+      return { isPinned: on };
+    case "archived":
+      await writeRoomPreferences(client, room, { archived: on });
+      return { isArchived: on };
+    case "unread":
+      await (on ? markRoomUnread(client, room) : markRoomRead(client, room));
+      return on ? { isMarkedUnread: true } : NOTHING_UNREAD;
+  }
+}
+
+async function markRoomUnread(client: MatrixClient, room: Room): Promise<void> {
+  savePendingRead(room.myUserId, room.roomId, null);
+  await client.setRoomAccountData(room.roomId, EventType.MarkedUnread, { unread: true });
+}

@@ -1,0 +1,46 @@
+import type { Room } from "matrix-js-sdk";
+import { useState } from "react";
+import { useNavigate } from "react-router";
+import { withRateLimitRetry } from "../../app/client/rateLimit.ts";
+import { CardGroup, SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
+import { translate } from "../../text/translate.ts";
+import { ConfirmParting } from "./ConfirmParting.tsx";
+
+export function LeaveRoom({ room, isGroup, onLeft }: { room: Room; isGroup: boolean; onLeft(): void }) {
+  const navigate = useNavigate();
+  const [asking, setAsking] = useState(false);
+
+  async function leave(): Promise<void> {
+    try {
+      await withRateLimitRetry(() => room.client.leave(room.roomId));
+      onLeft();
+      void navigate("/chats");
+    } catch (error) {
+      console.error("[RoomSettings] Failed to leave room:", error);
+      alert(translate("chats.roomSettings.leaveFailed"));
+    }
+    setAsking(false);
+  }
+
+  return (
+    <CardGroup className="mt-2">
+      <SettingsRow
+        tone="danger"
+        chevron={false}
+        label={translate(isGroup ? "chats.roomSettings.leaveRoom" : "chats.roomSettings.leaveChat")}
+        onClick={() => setAsking(true)}
+      />
+      {asking && (
+        <ConfirmParting
+          title={translate("chats.roomSettings.leaveTitle", {
+            name: room.name || translate("chats.roomSettings.thisRoom"),
+          })}
+          body={translate("chats.roomSettings.leaveBody")}
+          label={translate("chats.roomSettings.leave")}
+          onConfirm={leave}
+          onClose={() => setAsking(false)}
+        />
+      )}
+    </CardGroup>
+  );
+}

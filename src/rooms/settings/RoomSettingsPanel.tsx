@@ -1,0 +1,93 @@
+import type { Room } from "matrix-js-sdk";
+import { Search, ShieldUser, X } from "lucide-react";
+import { useState } from "react";
+import { getClient } from "../../app/client/clientState.ts";
+import { IconButton } from "../../app/ui/IconButton.tsx";
+import { CardGroup, SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
+import { useIsMobileLayout } from "../../app/ui/useIsMobileLayout.ts";
+import { translate } from "../../text/translate.ts";
+import { isListedAsDirect } from "../direct/directChats.ts";
+import { readPendingInvitee } from "../direct/pendingInvitee.ts";
+import { useChatListRoom } from "../list/roomsStore.ts";
+import { AdminSettingsPage } from "./admin/AdminSettingsPage.tsx";
+import { ChatNotificationsPage, NotificationsRow } from "./ChatNotificationsPage.tsx";
+import { EditRoomPage } from "./EditRoomPage.tsx";
+import { LeaveRoom } from "./LeaveRoom.tsx";
+import { InvitePeoplePage } from "./members/InvitePeoplePage.tsx";
+import { MembersSection } from "./members/MembersSection.tsx";
+import { ReportGroup } from "./report/ReportGroup.tsx";
+import { RoomIdentity, RoomIdRow } from "./RoomIdentity.tsx";
+import { useRoomDetails } from "./roomState.ts";
+
+/** "name" and "topic" are the edit page, with the focus in that field. */
+type Page = "settings" | "name" | "topic" | "notifications" | "admin" | "invite";
+
+interface RoomSettingsPanelProps {
+  roomId: string;
+  onClose(): void;
+  onSearch(): void;
+  /** Told whether anything but the main page shows. */
+  onSubpageChange(onSubpage: boolean): void;
+}
+
+export function RoomSettingsPanel({ roomId, ...props }: RoomSettingsPanelProps) {
+  const room = getClient()?.getRoom(roomId);
+  return room ? <Pages room={room} {...props} /> : null;
+}
+
+function Pages({ room, onClose, onSearch, onSubpageChange }: Omit<RoomSettingsPanelProps, "roomId"> & { room: Room }) {
+  const phone = useIsMobileLayout();
+  const row = useChatListRoom(room.roomId);
+  // A direct chat has no row until its invitation is answered.
+  const isDirect = row?.isDirect ?? (isListedAsDirect(room.client, room.roomId) || Boolean(readPendingInvitee(room)));
+  const kind = row?.isSelf ? "self" : isDirect ? "direct" : "group";
+  const details = useRoomDetails(room, kind);
+  const [page, setPage] = useState<Page>("settings");
+
+  function open(next: Page): void {
+    setPage(next);
+    onSubpageChange(next !== "settings");
+  }
+  function search(): void {
+    onClose();
+    onSearch();
+  }
+  const subpage = { room, onBack: () => open("settings") };
+  if (page === "name" || page === "topic") return <EditRoomPage {...subpage} details={details} focus={page} />;
+  if (page === "notifications") return <ChatNotificationsPage {...subpage} />;
+  if (page === "admin") return <AdminSettingsPage {...subpage} />;
+  if (page === "invite") return <InvitePeoplePage {...subpage} />;
+
+  const isGroup = kind === "group";
+  return (
+    <>
+      {phone && <div className="drag-handle" />}
+      <header className="panel-head">
+        <h2 className="pl-2">{translate("chats.roomSettings.title")}</h2>
+        <IconButton icon={X} label={translate("chats.roomSettings.close")} onClick={onClose} />
+      </header>
+      <div className="page stacked">
+        <RoomIdentity room={room} details={details} isGroup={isGroup} onEdit={open} />
+        <CardGroup>
+          <SettingsRow icon={Search} label={translate("chats.roomSettings.search")} onClick={search} />
+        </CardGroup>
+        <CardGroup>
+          <RoomIdRow roomId={room.roomId} />
+          <NotificationsRow room={room} onClick={() => open("notifications")} />
+        </CardGroup>
+        {isGroup && (
+          <CardGroup>
+            <SettingsRow icon={ShieldUser} label={translate("chats.admin.title")} onClick={() => open("admin")} />
+          </CardGroup>
+        )}
+        {kind !== "self" && (
+          <>
+            <MembersSection room={room} onInvite={isGroup ? () => open("invite") : undefined} />
+            <LeaveRoom room={room} isGroup={isGroup} onLeft={onClose} />
+          </>
+        )}
+        {isGroup && <ReportGroup room={room} />}
+      </div>
+    </>
+  );
+}

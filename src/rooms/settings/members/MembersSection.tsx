@@ -1,0 +1,89 @@
+import { KnownMembership, type Room, type RoomMember } from "matrix-js-sdk";
+import { Ellipsis, UserRoundPlus } from "lucide-react";
+import { useState } from "react";
+import { ActionButton } from "../../../app/ui/ActionButton.tsx";
+import { CardGroup } from "../../../app/ui/settings/SettingsRow.tsx";
+import { useLongPress } from "../../../app/ui/useLongPress.ts";
+import { translate } from "../../../text/translate.ts";
+import { personOf } from "../../person.ts";
+import { PersonFace } from "../../PersonLine.tsx";
+import { useRoomMembers } from "../../useRoomMembers.ts";
+import { useRoomRights } from "../roomState.ts";
+import { MemberMenu } from "./MemberMenu.tsx";
+
+const ADMIN_LEVEL = 100;
+const MODERATOR_LEVEL = 50;
+
+const isInvitee = ({ membership }: RoomMember) => membership === KnownMembership.Invite;
+const byRankThenName = (one: RoomMember, other: RoomMember) =>
+  other.powerLevel - one.powerLevel || one.name.localeCompare(other.name);
+
+/** Who is in a room, by rank. Those whom the user may remove have a menu. */
+export function MembersSection({ room, onInvite }: { room: Room; onInvite?(): void }) {
+  const members = useRoomMembers(room.roomId);
+  const { mayInvite, mayRemove } = useRoomRights(room);
+  const [menu, setMenu] = useState<{ userId: string; anchor: Element }>();
+  const press = useLongPress((userId, anchor) => setMenu({ userId, anchor }));
+  const chosen = members.find(({ userId }) => userId === menu?.userId);
+  const invited = members.filter(isInvitee).length;
+  const joined = members.length - invited;
+  const label = invited ? translate("chats.roomSettings.memberCountInvited", { joined, invited }) : joined;
+
+  return (
+    <section>
+      <div className="flex h-9 items-center justify-between pl-3.5">
+        <h3 className="caption">{translate("chats.roomSettings.members", { label })}</h3>
+        {onInvite && mayInvite && (
+          <ActionButton className="h-8 text-accent" onClick={onInvite}>
+            <UserRoundPlus className="icon s16" aria-hidden />
+            {translate("chats.invite.invite")}
+          </ActionButton>
+        )}
+      </div>
+      <CardGroup>
+        {members.toSorted(byRankThenName).map((member) => {
+          const { userId } = member;
+          const line = <MemberLine member={member} isMe={userId === room.myUserId} />;
+          const row = { className: "person-row", "data-testid": `member-item-${userId}` };
+          return mayRemove(member.powerLevel) ? (
+            <button
+              key={userId}
+              {...row}
+              {...press.bind(userId)}
+              type="button"
+              aria-haspopup="dialog"
+              onClick={({ currentTarget }) => press.consumeClick() || setMenu({ userId, anchor: currentTarget })}
+            >
+              {line}
+              <Ellipsis className="icon s16 text-faint" aria-hidden />
+            </button>
+          ) : (
+            <div key={userId} {...row}>
+              {line}
+            </div>
+          );
+        })}
+      </CardGroup>
+      {menu && chosen && (
+        <MemberMenu room={room} member={chosen} anchor={menu.anchor} onClose={() => setMenu(undefined)} />
+      )}
+    </section>
+  );
+}
+
+function MemberLine({ member, isMe }: { member: RoomMember; isMe: boolean }) {
+  const person = personOf(member);
+  const isAdmin = member.powerLevel >= ADMIN_LEVEL;
+  return (
+    <>
+      <PersonFace person={person} size={32} presence={!isMe} />
+      <b className="cut flex-1">{isMe ? translate("chats.you") : person.name}</b>
+      {member.powerLevel >= MODERATOR_LEVEL && (
+        <span className={isAdmin ? "badge" : "badge bg-success-tint text-success"}>
+          {translate(isAdmin ? "shared.people.roles.admin" : "shared.people.roles.moderator")}
+        </span>
+      )}
+      {isInvitee(member) && <span className="badge bg-well text-dimmed">{translate("chats.invite.invited")}</span>}
+    </>
+  );
+}
