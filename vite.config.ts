@@ -2,18 +2,27 @@ import tailwindcss from "@tailwindcss/vite";
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vitest/config";
 import { cryptoPreload } from "./build/cryptoPreload.ts";
+import { pagePreloads } from "./build/pagePreloads.ts";
+import { pdfLicences } from "./build/pdfLicences.ts";
 import { serviceWorker } from "./build/serviceWorker.ts";
 import { sourceRevision } from "./build/sourceRevision.ts";
 
+/** Too large to run before the chats are listed, too central to wait for the network. */
+const LATER_PAGES = [
+  "src/shell/routes/SignedOutRoutes.tsx",
+  "src/security/SecureSessionSetupScreen.tsx",
+  "src/chat/page/ChatWithSidePane.tsx",
+];
+
 export default defineConfig({
-  plugins: [react(), tailwindcss(), serviceWorker(), cryptoPreload()],
+  plugins: [react(), tailwindcss(), serviceWorker(), cryptoPreload(), pagePreloads(LATER_PAGES), pdfLicences()],
   define: { "import.meta.env.VITE_SOURCE_REVISION": JSON.stringify(sourceRevision()) },
   optimizeDeps: {
     // The crypto package finds its WebAssembly file beside its own module.
     exclude: ["@matrix-org/matrix-sdk-crypto-wasm"],
     // What only a worker imports is found too late otherwise, and the page loads anew in the middle of a sign-in.
     include: ["matrix-js-sdk/lib/indexeddb-worker.js"],
-    entries: ["*.html", "src/messages/code/highlightWorker.ts"],
+    entries: ["*.html", "src/messages/code/highlightWorker.ts", "src/media/viewer/text/markdownWorker.ts"],
   },
   // Safari before 16.4 can't run the app, but must understand its script to show the page that says so.
   build: {
@@ -27,6 +36,8 @@ export default defineConfig({
           groups: [
             { name: "sdk", test: /node_modules.matrix-(?!.*rust-crypto)/ },
             { name: "views", test: /node_modules.(react|scheduler|i18next|@radix-ui|@floating-ui)/ },
+            // In one piece, and so in the order of its imports, whatever the later scripts share with it.
+            { name: "app", tags: ["$initial"] },
           ],
         },
       },

@@ -5,7 +5,7 @@ import type { Seed } from "./seed.ts";
 
 /** Somebody with many chats. */
 export const BUSY_ACCOUNT = { username: "busy", password: "correct horse battery" };
-export const ROOM_COUNT = 300;
+export const ROOM_COUNT = 1000;
 
 const COLLEAGUES = Array.from({ length: 20 }, (_, index) => `colleague-${index + 1}`);
 const MESSAGES_PER_ROOM = 4;
@@ -27,9 +27,9 @@ export const busyAccount: Seed = {
   },
 };
 
-/** A room of a colleague, with up to three others and the busy account in it. Every third one is encrypted. */
+/** A room of a colleague, with the busy account and in every fourth a second colleague. Every third is encrypted. */
 async function makeRoom(homeserver: HomeserverAccess, index: number): Promise<void> {
-  const colleagues = Array.from({ length: 1 + (index % 4) }, (_, place) =>
+  const colleagues = Array.from({ length: index % 4 === 0 ? 2 : 1 }, (_, place) =>
     userIdOf(COLLEAGUES[(index + place * 7) % COLLEAGUES.length] ?? ""),
   );
   const [creator = "", ...others] = colleagues;

@@ -1,4 +1,4 @@
-import type { BrowserContext } from "@playwright/test";
+import type { BrowserContext, Page } from "@playwright/test";
 import type { Front } from "../deployment/front/startFront.ts";
 import { signIn } from "../e2e/harness/signIn.ts";
 import { BUSY_ACCOUNT, busyAccount, ROOM_COUNT } from "./busyAccount.ts";
@@ -8,7 +8,7 @@ import type { Figure } from "./report.ts";
 import { type Bench, setStage } from "./stage.ts";
 
 const CHAT_LIST = '[data-testid="chat-list"]';
-const CHAT_ROW = `${CHAT_LIST} [data-testid^="room-"]`;
+const CHAT_ROW = `${CHAT_LIST} [data-testid^="room-!"]`;
 /** What the app says once its first sync with the server is through, and the bare page likewise. */
 const UP_TO_DATE = `${CHAT_LIST}[aria-busy="false"]`;
 const BARE_UP_TO_DATE = "#synced";
@@ -17,23 +17,19 @@ const BARE_UP_TO_DATE = "#synced";
 export async function keptSession(bench: Bench): Promise<Figure[]> {
   const { app, bare, newBrowser } = await setStage(bench, busyAccount);
   const context = await newBrowser();
-  await signInToApp(context);
+  await closePage(await signInBusyAccount(context));
   await signInToBare(context, bare);
   const openings = await byTurns(
-    () => comeBack(context, app, [CHAT_LIST, CHAT_ROW, UP_TO_DATE]),
+    () => comeBack(context, app, [CHAT_ROW, UP_TO_DATE]),
     () => comeBack(context, bare, [BARE_UP_TO_DATE]),
   );
-  const figure = (title: string, place: number, bound?: number): Figure => ({
+  const figure = (title: string, place: number, bound: number): Figure => ({
     title: `${ROOM_COUNT} rooms: ${title}`,
     app: openings.app.map((times) => times[place] ?? Number.NaN),
     bare: openings.bare.map(([firstSync = Number.NaN]) => firstSync),
     bound,
   });
-  return [
-    figure("the shell stands", 0, 0.5),
-    figure("the chats are listed", 1),
-    figure("the first sync is through", 2, 1.15),
-  ];
+  return [figure("the kept chats are listed", 0, 0.33), figure("the first sync is through", 1, 1.15)];
 }
 
 /** The milliseconds from the navigation until each selector matched; the last one stands for the first sync. */
@@ -46,12 +42,12 @@ async function comeBack(context: BrowserContext, front: Front, selectors: string
   return shownAt.map((time, place) => (place === shownAt.length - 1 ? Math.max(time, answeredAt) : time) - startedAt);
 }
 
-async function signInToApp(context: BrowserContext): Promise<void> {
+export async function signInBusyAccount(context: BrowserContext): Promise<Page> {
   const page = await context.newPage();
   await signIn(page, BUSY_ACCOUNT);
   await page.waitForURL("**/chats");
   await page.locator(UP_TO_DATE).waitFor();
-  await closePage(page);
+  return page;
 }
 
 async function signInToBare(context: BrowserContext, bare: Front): Promise<void> {

@@ -56,7 +56,7 @@ function valueOf(figure: Figure): number {
   return median(figure.app) / ("bare" in figure ? median(figure.bare) : 1);
 }
 
-function median(values: number[]): number {
+export function median(values: number[]): number {
   return values.toSorted((one, other) => one - other)[Math.floor(values.length / 2)] ?? Number.NaN;
 }
 

@@ -1,7 +1,8 @@
 import { mkdtemp, rm } from "node:fs/promises";
-import type { IncomingMessage, Server, ServerResponse } from "node:http";
+import { type IncomingMessage, Server, type ServerResponse } from "node:http";
 import { join } from "node:path";
 import { createServer } from "vite";
+import { ownPath } from "./ownPath.ts";
 import { sendNotFound } from "./sendNotFound.ts";
 import { DOWNLOADS } from "./siteFile.ts";
 
@@ -14,12 +15,21 @@ const SOURCES = ["index.html", "primitives.html", "package.json", "src", "public
  */
 export async function devSite(root: string, server: Server, still: boolean) {
   const cacheDir = still ? await mkdtemp(join(root, "node_modules", ".vite-")) : undefined;
+  // Vite gets the requests for its socket second-hand: it throws at an odd address, where nobody can catch it.
+  const sockets = new Server();
+  server.on("upgrade", (request, socket, head) => {
+    const isVites =
+      ownPath(request.url)?.pathname === "/" &&
+      /^vite-(hmr|ping)$/.test(request.headers["sec-websocket-protocol"] ?? "");
+    if (isVites) sockets.emit("upgrade", request, socket, head);
+    else socket.destroy();
+  });
   const vite = await createServer({
     root,
     cacheDir,
     server: {
       middlewareMode: true,
-      hmr: { server },
+      hmr: { server: sockets },
       fs: { allow: SOURCES.map((name) => join(root, name)) },
       ...(still && { watch: null }),
     },

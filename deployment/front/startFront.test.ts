@@ -7,6 +7,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { startMailbox } from "../mail/startMailbox.ts";
+import { startProviders } from "../oidc/startProviders.ts";
 import { devSite } from "./devSite.ts";
 import { type Front, startFront } from "./startFront.ts";
 
@@ -115,8 +116,40 @@ test("the sources are served, the deployment's data beside them is not", async (
   server.close();
 }, 30_000);
 
-test("the mailbox outlasts a connection that is reset", async () => {
+test("the sources' socket answers, and an odd request for it doesn't end the process", async () => {
+  const server = createHttpServer();
+  const site = await devSite(folder, server, false);
+  const port = await listen(server);
+  const open = (target: string) =>
+    connect(port, "127.0.0.1").end(
+      `GET ${target} HTTP/1.1\r\nHost: localhost\r\nConnection: Upgrade\r\nUpgrade: websocket\r\nSec-WebSocket-Protocol: vite-hmr\r\n` +
+        "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: AAAAAAAAAAAAAAAAAAAAAA==\r\n\r\n",
+    );
+  expect(await open("*:x").toArray()).toEqual([]);
+  expect(String(await once(open("/"), "data"))).toContain("101");
+  await site.close();
+  server.close();
+}, 30_000);
+
+test("the providers forget the oldest of a flood of visitors", async () => {
+  const { url, stop } = await startProviders();
+  const post = (step: string, body: string) =>
+    fetch(`${url}/google/${step}`, { method: "POST", body, redirect: "manual" });
+  const codes: string[] = [];
+  while (codes.length <= 200) {
+    const { headers } = await post(`authorize?redirect_uri=${url}`, "email=m@example.org");
+    codes.push(new URL(headers.get("location") ?? "").search.slice(1));
+  }
+  expect((await post("token", codes[0] ?? "")).status).toBe(400);
+  expect((await post("token", codes[1] ?? "")).status).toBe(200);
+  await stop();
+}, 30_000);
+
+test("the mailbox outlasts a connection that is reset, and a line without an end", async () => {
   const mailbox = await startMailbox();
+  const endless = connect(mailbox.port, "127.0.0.1").on("error", () => {});
+  endless.resume().write("x".repeat(1024 * 1024));
+  await vi.waitFor(() => expect(endless.destroyed).toBe(true));
   for (let round = 0; round < 2; round++) {
     const socket = connect(mailbox.port, "127.0.0.1");
     expect(String(await once(socket, "data"))).toContain("220");

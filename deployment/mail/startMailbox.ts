@@ -5,12 +5,15 @@ import { type Mail, readMail } from "./readMail.ts";
 
 export interface Mailbox {
   port: number;
-  /** Every mail that came, oldest first. */
+  /** The latest mails, oldest first. */
   mails: readonly Mail[];
   /** The latest mail to somebody; waits for it if none has come. */
   mailTo(address: string): Promise<Mail>;
   stop(): Promise<void>;
 }
+
+const KEPT_MAILS = 500;
+const CONVERSATION_LIMIT = 256 * 1024;
 
 /** A mail server that accepts everything and sends nothing on. */
 export async function startMailbox(onMail?: (mail: Mail) => void): Promise<Mailbox> {
@@ -19,6 +22,7 @@ export async function startMailbox(onMail?: (mail: Mail) => void): Promise<Mailb
   const server = createServer((socket) =>
     receiveMails(socket, (mail) => {
       mails.push(mail);
+      if (mails.length > KEPT_MAILS) mails.shift();
       onMail?.(mail);
       arrivals.emit("mail");
     }).catch(() => socket.destroy()),
@@ -46,6 +50,7 @@ export async function startMailbox(onMail?: (mail: Mail) => void): Promise<Mailb
 async function receiveMails(socket: Socket, keep: (mail: Mail) => void): Promise<void> {
   const say = (line: string) => socket.write(`${line}\r\n`);
   socket.on("error", () => socket.destroy());
+  socket.on("data", () => socket.bytesRead > CONVERSATION_LIMIT && socket.destroy());
   let recipients: string[] = [];
   let content: string[] | undefined;
 

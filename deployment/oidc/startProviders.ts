@@ -17,6 +17,7 @@ interface Person {
 }
 
 const FORM_LIMIT = 16 * 1024;
+const MOST_HANDED_OUT = 200;
 
 /**
  * Stand-ins for the sign-in providers "google" and "apple". They believe whatever name and e-mail address they are
@@ -28,6 +29,8 @@ export async function startProviders(): Promise<Providers> {
   const handOut = (person: Person) => {
     const key = randomBytes(18).toString("base64url");
     people.set(key, person);
+    const [oldest] = people.keys();
+    if (oldest && people.size > MOST_HANDED_OUT) people.delete(oldest);
     return key;
   };
 

@@ -1,5 +1,6 @@
 import { expectAccessible } from "../harness/accessible.ts";
 import { expect, test } from "../harness/journey.ts";
+import { watchForJumps } from "../timeline/timeline.ts";
 import { bubbleOf, clipboardOf, html, openChat, replyTo, rowOf } from "./bubbles.ts";
 
 test("an agent's Markdown: code keeps its header, colours and Copy; a long text folds", async ({
@@ -47,8 +48,18 @@ test("an agent's Markdown: code keeps its header, colours and Copy; a long text 
   await expect(rowOf(page, report)).not.toContainText("(edited)");
   expect((await bubbleOf(page, report).boundingBox())?.height).toBeLessThan(380);
   await expectAccessible(page);
+  const firstStep = await watchForJumps(bubbleOf(page, report).getByText("Step 0"));
   await showAll.click();
   expect((await bubbleOf(page, report).boundingBox())?.height).toBeGreaterThan(700);
+  expect(await firstStep()).toBeLessThanOrEqual(1);
+
+  const trap = '<a href="http://127.0.0.1:9/"><pre>one<br>two</pre></a>';
+  await bubbleOf(page, await bot.say(roomId, "one two", html(trap)))
+    .getByRole("button", { name: "Copy" })
+    .click();
+  await expect.poll(() => clipboardOf(page)).toBe("one\ntwo");
+  await expect(bubbleOf(page, await bot.say(roomId, "That was all"))).toBeVisible();
+  expect(page.context().pages()).toHaveLength(1);
 });
 
 test("a progress mark turns quiet by itself", async ({ person, peer, room }) => {

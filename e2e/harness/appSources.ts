@@ -1,7 +1,6 @@
 import type { BrowserContext, JSHandle, Page } from "@playwright/test";
 import type { MatrixClient } from "matrix-js-sdk";
 import type * as clientState from "../../src/app/client/clientState.ts";
-import type * as backupSetup from "../../src/security/backup/setupKeyBackupWithPassphrase.ts";
 import type * as backupFlush from "../../src/security/backup/waitForKeyBackupFlush.ts";
 import { test as base } from "./journey.ts";
 
@@ -76,14 +75,4 @@ export async function countReadable(page: Page): Promise<number> {
     const events = client.getRooms().flatMap((room) => room.getLiveTimeline().getEvents());
     return events.filter((event) => event.isEncrypted() && event.getContent().body === body).length;
   }, MESSAGE);
-}
-
-export async function changeBackupPassword(page: Page, password: string): Promise<{ oldCodeWithdrawn: boolean }> {
-  const client = await appClient(page);
-  const path = "/src/security/backup/setupKeyBackupWithPassphrase.ts";
-  const module = await appModule<typeof backupSetup>(page, path);
-  return await module.evaluate((setup, { client, password }) => setup.setupKeyBackupWithPassphrase(client, password), {
-    client,
-    password,
-  });
 }

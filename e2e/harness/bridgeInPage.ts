@@ -29,6 +29,7 @@ export function bridgeInPage({ platform, plugins }: { platform: Platform; plugin
         { name: "removeListener" },
       ],
     })),
+    convertFileSrc: (path: string) => `${location.origin}/_capacitor_file_${path}`,
     async nativePromise(plugin: string, method: string, options: unknown) {
       const { value, error } = await window.callPhone(plugin, method, options);
       if (error) throw Object.assign(new Error(error.message), error);

@@ -4,6 +4,7 @@ interface TraceEvent {
   name: string;
   pid: number;
   tid: number;
+  ts: number;
   /** Microseconds that the thread really worked. */
   tdur?: number;
   args?: { name?: string };
@@ -11,6 +12,12 @@ interface TraceEvent {
 
 /** How long one task blocked the page at most during some steps, in milliseconds of work: a busy machine adds nothing. */
 export async function longestTask(browser: Browser, page: Page, steps: () => Promise<void>): Promise<number> {
+  const tasks = await traceTasks(browser, page, steps);
+  return tasks.reduce((longest, { work }) => Math.max(longest, work), 0);
+}
+
+/** The tasks of the page's main thread during some steps: when each began and how long it worked, in milliseconds. */
+export async function traceTasks(browser: Browser, page: Page, steps: () => Promise<void>) {
   await browser.startTracing(page, { categories: ["disabled-by-default-devtools.timeline"] });
   let trace: Buffer;
   try {
@@ -20,11 +27,11 @@ export async function longestTask(browser: Browser, page: Page, steps: () => Pro
   }
   const events: TraceEvent[] = JSON.parse(trace.toString()).traceEvents;
   const mainThreads = new Set(events.filter(({ args }) => args?.name === "CrRendererMain").map(threadOf));
-  const times = events.flatMap((event) =>
-    event.name === "RunTask" && mainThreads.has(threadOf(event)) ? (event.tdur ?? []) : [],
-  );
-  if (times.length === 0) throw new Error("The trace holds no task of the page");
-  return times.reduce((longest, time) => Math.max(longest, time)) / 1000;
+  const tasks = events
+    .filter((event) => event.name === "RunTask" && mainThreads.has(threadOf(event)))
+    .map(({ ts, tdur = 0 }) => ({ startedAt: ts / 1000, work: tdur / 1000 }));
+  if (!tasks.some(({ work }) => work > 0)) throw new Error("The trace holds no task of the page");
+  return tasks;
 }
 
 const threadOf = ({ pid, tid }: TraceEvent) => `${pid}:${tid}`;

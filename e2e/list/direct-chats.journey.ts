@@ -41,7 +41,7 @@ test("an invitation into a room that the user had left outlasts a reload", async
   const { page } = ann;
   const answer = (how: string) => callApi(bo.client.baseUrl, `${roomPath(roomId)}/${how}`, { token: ann.accessToken });
   const roomId = await room([bo, ann], { name: "Harbour" });
-  await page.getByTestId("icon-nav-contacts").click();
+  await page.goto("/invitations");
   const invitation = page.getByTestId("incoming-invite");
   await expect.poll(() => keptList(ann)).toContain(roomId);
   await answer("leave");

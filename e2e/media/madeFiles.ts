@@ -63,3 +63,9 @@ export async function post(
 export async function expectDrawn(picture: Locator, width: number): Promise<void> {
   await expect.poll(() => picture.evaluate((element: HTMLImageElement) => element.naturalWidth)).toBe(width);
 }
+
+export async function expectPlaying(page: Page, from: RegExp): Promise<void> {
+  const video = page.getByTestId("viewer-video");
+  await expect(video).toHaveAttribute("src", from);
+  await expect.poll(() => video.evaluate((element: HTMLVideoElement) => element.currentTime)).toBeGreaterThan(0);
+}

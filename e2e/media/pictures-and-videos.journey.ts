@@ -1,19 +1,12 @@
-import type { Page } from "@playwright/test";
 import type { Front } from "../../deployment/front/startFront.ts";
 import { expectAccessible } from "../harness/accessible.ts";
 import { expect } from "../harness/journey.ts";
 import { attach, test } from "../sending/chatOfTwo.ts";
-import { expectDrawn, makePicture, makeVideo, post } from "./madeFiles.ts";
+import { expectDrawn, expectPlaying, makePicture, makeVideo, post } from "./madeFiles.ts";
 
 /** "thumbnail" or "download" for each time that the server was asked for a file. */
 const askedFor = (front: Front, mediaId: string) =>
   front.requests.flatMap(({ path }) => (path.includes(mediaId) ? (/thumbnail|download/.exec(path) ?? []) : []));
-
-async function expectPlaying(page: Page, from: RegExp): Promise<void> {
-  const video = page.getByTestId("viewer-video");
-  await expect(video).toHaveAttribute("src", from);
-  await expect.poll(() => video.evaluate((element: HTMLVideoElement) => element.currentTime)).toBeGreaterThan(0);
-}
 
 for (const encrypted of [false, true]) {
   test.describe(encrypted ? "in an encrypted room" : "in a plain room", () => {

@@ -21,12 +21,14 @@ test("a lost script of the encryption loads the page again once, not twice", asy
   const page = await (await newBrowser({ serviceWorkers: "block" })).newPage();
   await signIn(page, account);
   await expectChats(page);
+  let [loads, failures] = [0, 0];
   await page.route("**/assets/*.js", async (route) => {
     const response = await route.fetch();
+    // The page's own guard comes first, and the encryption's must know of it.
+    if (loads === 1) return await route.fulfill({ status: 404 });
     const isCryptoPackage = (await response.text()).includes("__wbindgen_");
     await route.fulfill(isCryptoPackage ? { status: 404 } : { response });
   });
-  let [loads, failures] = [0, 0];
   page.on("request", (request) => request.isNavigationRequest() && (loads += 1));
   page.on("console", (line) => loads > 1 && line.text().includes("Loading the page anew") && (failures += 1));
   await page.goto("/chats", { waitUntil: "commit" });

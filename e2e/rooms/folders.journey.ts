@@ -72,3 +72,13 @@ test("a folder made before the first sync keeps the others, and a refused one go
   await expect(page.getByRole("alert")).toContainText("Couldn't save this change");
   await expect(page.getByTestId("folder-chip")).toHaveText(["Home", "Away", "Work"]);
 });
+
+test("a mouse reaches the folders beyond the edge", async ({ account, person, front }) => {
+  const folders = Array.from({ length: 8 }, (_, place) => ({ id: `f${place}`, name: `Folder ${place}`, rooms: [] }));
+  await onServer(front.origin, account).setData(FOLDERS, { folders });
+  const { page } = await person(account);
+  await page.getByTestId("folder-chip-all").hover();
+  await expect(page.getByTestId("button-new-folder")).not.toBeInViewport();
+  await page.mouse.wheel(0, 1000);
+  await expect(page.getByTestId("button-new-folder")).toBeInViewport();
+});

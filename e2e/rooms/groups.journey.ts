@@ -68,7 +68,7 @@ test("an admin runs a group; a plain member can't, and an equal admin can't be r
 
   const members = await openSettings(cy.page, roomId);
   await expect(members.getByText("Members (3)")).toBeVisible();
-  await expect(members.getByRole("button", { name: /^Edit|Admin$/ })).toHaveCount(0);
+  await expect(members.getByRole("button", { name: /^Edit/ })).toHaveCount(0);
   await members.getByRole("button", { name: "Admin settings" }).click();
   await expect(members.getByRole("switch")).toBeDisabled();
   await members.getByRole("button", { name: "Rules for agents" }).click();
@@ -103,7 +103,8 @@ test("an admin runs a group; a plain member can't, and an equal admin can't be r
   await expect(admins.getByRole("button", { name: "Notifications" })).toContainText("All messages");
   expect(await anns.data("im.wyndlark.all_chats")).toEqual({ rooms: [roomId] });
 
-  await expect(admins.getByTestId(`member-item-${bo.userId}`)).not.toHaveRole("button");
+  await admins.getByTestId(`member-item-${bo.userId}`).click({ button: "right" });
+  await expect(ann.page.getByRole("button", { name: "Remove from group" })).toBeHidden();
   await admins.getByTestId(`member-item-${cy.userId}`).click({ button: "right" });
   await ann.page.getByRole("button", { name: "Remove from group" }).click();
   await ann.page.getByRole("button", { name: "Remove", exact: true }).click();

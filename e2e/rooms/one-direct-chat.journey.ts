@@ -18,16 +18,20 @@ test("two people have one direct chat, however often they open it, and both acco
     undo();
   }
   await ann.page.getByTestId("icon-nav-contacts").click();
-  await expect(ann.page.getByText("No invitations")).toBeVisible();
+  await expect(ann.page.getByText("Add your first contact")).toBeVisible();
+  await expect(ann.page.getByTestId("invitations-entry")).toBeHidden();
+  await ann.page.getByTestId("icon-nav-chats").click();
 
   const roomId = await openChatWith(ann.page, bo);
   expect(await openChatWith(ann.page, bo)).toBe(roomId);
   expect(await anns.state(roomId, "m.room.encryption")).toBeDefined();
   await ann.page.getByTestId("icon-nav-contacts").click();
+  await ann.page.getByTestId("invitations-entry").click();
   await expect(ann.page.getByText("Sent · 1")).toBeVisible();
 
   await expect(bo.page.getByTestId("badge-contacts-invites")).toHaveText("1");
   await bo.page.getByTestId("bottom-nav-contacts").click();
+  await bo.page.getByTestId("invitations-entry").click();
   await expect(bo.page.getByText(`Wants to chat · @${ann.username}`)).toBeVisible();
   await expectAccessible(bo.page);
   await bo.page.getByRole("button", { name: "Accept" }).click();
@@ -39,6 +43,7 @@ test("two people have one direct chat, however often they open it, and both acco
   expect(await bos.data("m.direct")).toEqual({ [ann.userId]: [roomId] });
 
   await bos.act(roomId, "leave");
+  await ann.page.getByTestId("icon-nav-chats").click();
   await expect(ann.page.getByTestId(`room-${roomId}`)).toContainText("Empty room");
   expect(await openChatWith(ann.page, bo)).toBe(roomId);
   expect(await anns.state(roomId, "m.room.member", bo.userId)).toMatchObject({ membership: "invite" });
@@ -124,6 +129,7 @@ test("a 404 means that an invitation is gone only when the join didn't go throug
     await route.fulfill({ status: 404, json: { errcode: "M_NOT_FOUND", error: "Not found" } });
   });
   await ann.page.getByTestId("icon-nav-contacts").click();
+  await ann.page.getByTestId("invitations-entry").click();
   const join = (name: string) =>
     ann.page.getByTestId("incoming-invite").filter({ hasText: name }).getByRole("button", { name: "Join" }).click();
 

@@ -12,6 +12,8 @@ export function onServer(origin: string, { userId, accessToken: token }: Account
     rooms: async () => (await get<{ joined_rooms: string[] }>("/joined_rooms")).joined_rooms,
     state: (roomId: string, type: string, key = "") =>
       get(`${roomPath(roomId)}/state/${type}/${key}`).catch(() => undefined),
+    setState: (roomId: string, type: string, key: string, body: object) =>
+      callApi(origin, `${roomPath(roomId)}/state/${type}/${key}`, { method: "PUT", token, body }),
     act: (roomId: string, action: "join" | "leave" | "invite", body = {}) =>
       callApi(origin, `${roomPath(roomId)}/${action}`, { token, body }),
   };

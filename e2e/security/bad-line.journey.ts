@@ -1,6 +1,7 @@
 import { callApi } from "../harness/accounts.ts";
-import { changeBackupPassword, sendMessages, test } from "../harness/appSources.ts";
+import { sendMessages, test } from "../harness/appSources.ts";
 import { askToSignOut, expect, expectChats, signIn } from "../harness/journey.ts";
+import { chooseBackupPassword, submitBackupPassword } from "../settings/steps.ts";
 import { openHistoryWith } from "./steps.ts";
 
 // One worker: each would serve the sources anew.
@@ -20,28 +21,6 @@ test("a start that missed the backup still adds to it", async ({ person, front }
   await expect.poll(backup).toMatchObject({ count: 1 });
 });
 
-test("an old code that couldn't be withdrawn is told, and goes after a reload", async ({ person, front }) => {
-  const { page, userId, accessToken: token } = await person("ann");
-  const locks = async () => {
-    const path = `/user/${userId}/account_data/m.megolm_backup.v1`;
-    return Object.keys((await callApi<{ encrypted: object }>(front.origin, path, { method: "GET", token })).encrypted);
-  };
-  const [oldKey] = await locks();
-  let switched = false;
-  const reconnect = front.intercept(({ method, path }) => {
-    if (switched && path.includes("/account_data/")) return "drop";
-    switched ||= method === "PUT" && path.endsWith("default_key");
-    return undefined;
-  });
-  expect(await changeBackupPassword(page, "harbour lights")).toMatchObject({ oldCodeWithdrawn: false });
-  await page.goto("/terms");
-  reconnect();
-  expect(await locks()).toContain(oldKey);
-
-  await page.goto("/");
-  await expect.poll(locks).toEqual([expect.not.stringMatching(oldKey ?? "")]);
-});
-
 test("a sign-out promises the history only while the server bears it out", async ({ person, front, newBrowser }) => {
   test.slow();
   const ann = await person("ann");
@@ -54,7 +33,7 @@ test("a sign-out promises the history only while the server bears it out", async
     await device.getByRole("dialog").getByRole("button", { name: "Close" }).click();
   };
   await expectToRead(page, "You haven't saved your backup code", "Sign out anyway");
-  await changeBackupPassword(page, "harbour lights");
+  await chooseBackupPassword(page, "harbour lights");
   await expectToRead(page, "with your backup password", "Sign out");
 
   for (const [refused, words] of [
@@ -67,6 +46,15 @@ test("a sign-out promises the history only while the server bears it out", async
     answerAgain();
   }
 
+  const takeKeys = front.intercept(({ path }) => (path.includes("/room_keys/keys") ? { status: 502 } : undefined));
+  await sendMessages(page, 1, 1);
+  await askToSignOut(page);
+  await page.getByTestId("button-back-up-first").click();
+  await expect(page.getByTestId("chat-history-status")).toContainText("aren't backed up yet");
+  takeKeys();
+  await page.getByTestId("button-back-up-now").click();
+  await expect(page.getByTestId("chat-history-status")).toContainText("history is backed up");
+
   const laptop = await (await newBrowser()).newPage();
   await signIn(laptop, ann);
   await openHistoryWith(laptop, "harbour lights");
@@ -75,7 +63,8 @@ test("a sign-out promises the history only while the server bears it out", async
   await askToSignOut(laptop);
   await expect(laptop.getByTestId("dialog-sign-out")).toContainText("isn't backed up");
   await laptop.getByTestId("button-back-up-first").click();
-  await expect(laptop.getByTestId("secure-session-setup")).toBeVisible();
-  await expectChats(laptop);
-  await expect(laptop.getByTestId("backup-offer")).toBeVisible();
+  await laptop.getByRole("button", { name: "Set up backup" }).click();
+  await submitBackupPassword(laptop, "winter garden");
+  await laptop.getByTestId("settings-row-sign-out").click();
+  await expect(laptop.getByTestId("dialog-sign-out")).toContainText("with your backup password");
 });

@@ -1,6 +1,7 @@
 import { callApi } from "../harness/accounts.ts";
-import { askToSignOut, expect, expectChats, signIn, test } from "../harness/journey.ts";
+import { askToSignOut, expect, expectChats, signIn, signOut, test } from "../harness/journey.ts";
 import { keptBackupCode } from "../harness/keptBackupCode.ts";
+import { openSettings, submitBackupPassword } from "../settings/steps.ts";
 import { askForReset, confirmSigns, createBackup, openHistoryWith, takeShownCode } from "./steps.ts";
 
 test("a set-up whose last request crosses another's still ends with a code that opens the backup", async ({
@@ -60,8 +61,43 @@ test("a device locks a backup anew that no code opens any more", async ({ person
   await expect(page.getByTestId("dialog-sign-out")).toContainText("with your backup code");
 });
 
-test("a reset shows a code that opens the new backup elsewhere", async ({ person, newBrowser }) => {
+test("a change that is told as failed takes no code away, although the server made it", async ({ person, front }) => {
   const ann = await person("ann");
+  const { page } = ann;
+  const code = await keptBackupCode(page, ann.userId);
+  const undo = front.intercept(({ method, path }) =>
+    method === "PUT" && path.endsWith("default_key") ? "lose" : undefined,
+  );
+  await openSettings(page, "chat-history");
+  await page.getByTestId("button-setup-passphrase").click();
+  await expect(submitBackupPassword(page, "harbour lights")).rejects.toThrow();
+  await expect(page.getByRole("alert")).toBeVisible();
+  undo();
+
+  // Whatever the device thinks it owes is paid by then.
+  await page.goto("/chats");
+  await signOut(page);
+  await page.waitForURL("**/login");
+  await signIn(page, ann);
+  await openHistoryWith(page, code);
+});
+
+test("a reset shows a code that opens the new backup elsewhere, and a device that missed it adds its earlier keys", async ({
+  person,
+  peer,
+  room,
+  front,
+  newBrowser,
+}) => {
+  test.slow();
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const backup = () => callApi(front.origin, "/room_keys/version", { method: "GET", token: ann.accessToken });
+  await bo.say(await room([ann, bo]), "Ferry at noon");
+  await expect.poll(backup).toMatchObject({ count: 1 });
+  // The device notes that only once it has the answer.
+  await ann.page.waitForTimeout(1000);
+  await ann.page.goto("/terms");
+
   const forgetful = await (await newBrowser()).newPage();
   await signIn(forgetful, ann);
   await askForReset(forgetful);
@@ -71,6 +107,11 @@ test("a reset shows a code that opens the new backup elsewhere", async ({ person
   const third = await (await newBrowser()).newPage();
   await signIn(third, ann);
   await openHistoryWith(third, code);
+
+  expect(await backup()).toMatchObject({ count: 0 });
+  await ann.page.goto("/login/setup");
+  await openHistoryWith(ann.page, code);
+  await expect.poll(backup).toMatchObject({ count: 1 });
 });
 
 test("a device that another one let in is approved without a further question, and knows that it has no code", async ({

@@ -2,7 +2,8 @@ import type { Page } from "@playwright/test";
 import type { LoggedRequest } from "../../deployment/front/requestLog.ts";
 import { expectAccessible } from "../harness/accessible.ts";
 import { expect, expectChats, signIn } from "../harness/journey.ts";
-import { changeBackupPassword, countReadable, sendBackedUpMessages, test } from "../harness/appSources.ts";
+import { countReadable, sendBackedUpMessages, test } from "../harness/appSources.ts";
+import { chooseBackupPassword } from "../settings/steps.ts";
 import { keptBackupCode } from "../harness/keptBackupCode.ts";
 
 // One worker: each would serve the sources anew.
@@ -51,7 +52,7 @@ test("a change of the backup password that breaks off anywhere locks nobody out"
   for (const changes of [3, 6, 7, 9]) {
     const password = `harbour lights ${changes}`;
     const letAllThrough = front.intercept(only(changes));
-    const changed = await changeBackupPassword(page, password).then(
+    const changed = await chooseBackupPassword(page, password).then(
       () => true,
       () => false,
     );

@@ -1,6 +1,7 @@
 import type { Page } from "@playwright/test";
 import { expect, expectChats, signIn } from "../harness/journey.ts";
-import { changeBackupPassword, countReadable, sendBackedUpMessages, test } from "../harness/appSources.ts";
+import { countReadable, sendBackedUpMessages, test } from "../harness/appSources.ts";
+import { chooseBackupPassword } from "../settings/steps.ts";
 import { keptBackupCode } from "../harness/keptBackupCode.ts";
 
 const ROOMS = 10;
@@ -53,7 +54,7 @@ test("every way in opens every old message", async ({ page, account, newBrowser 
   await test.step("with the typed code", () => openHistory((device) => typeCode(device, appCode.replace(/ /g, "\t"))));
   await test.step("with the saved code", () => openHistory((device) => pickSavedCode(device, appCode)));
 
-  await changeBackupPassword(page, "harbour lights");
+  await chooseBackupPassword(page, "harbour lights");
   await test.step("with the backup password, and no longer with the old code", () =>
     openHistory(async (device) => {
       await typeCode(device, appCode);

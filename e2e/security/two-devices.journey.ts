@@ -1,7 +1,8 @@
 import type { Page } from "@playwright/test";
 import { callApi } from "../harness/accounts.ts";
 import { expect, expectChats, signIn } from "../harness/journey.ts";
-import { changeBackupPassword, countReadable, sendBackedUpMessages, test } from "../harness/appSources.ts";
+import { countReadable, sendBackedUpMessages, test } from "../harness/appSources.ts";
+import { chooseBackupPassword } from "../settings/steps.ts";
 import { keptBackupCode } from "../harness/keptBackupCode.ts";
 import { askForReset, createBackup, openHistoryWith } from "./steps.ts";
 
@@ -47,7 +48,7 @@ test("a reset that waits for the account's password gives way to a code changed 
   await askForReset(forgetful);
   await createBackup(forgetful);
   await expect(forgetful.getByTestId("dialog-uia-password")).toBeVisible();
-  await changeBackupPassword(page, "winter garden");
+  await chooseBackupPassword(page, "winter garden");
   await forgetful.getByTestId("input-uia-password").fill(account.password);
   await forgetful.getByTestId("button-uia-submit").click();
   await expect(forgetful.getByTestId("secure-session-error")).toBeVisible();

@@ -1,3 +1,4 @@
+import { writeFile } from "node:fs/promises";
 import { mergeTests } from "@playwright/test";
 import { expect } from "../harness/journey.ts";
 import { test as ownServer } from "../harness/ownHomeserver.ts";
@@ -35,4 +36,20 @@ test("a file over the server's limit is turned down with both sizes", async ({ c
   await dialog.getByRole("button", { name: "OK" }).click();
   await expect(dialog).toBeHidden();
   await expect(page.getByTestId("waiting-attachment")).toHaveCount(0);
+});
+
+test("a file that proves too large only once the line is back is turned down, and the chat goes on", async ({
+  chat,
+}, testInfo) => {
+  const { page, bo, roomId } = chat;
+  const path = testInfo.outputPath("dump.bin");
+  await writeFile(path, Buffer.alloc(20 * 2 ** 20));
+  await page.context().setOffline(true);
+  await page.locator("form.composer input[type=file]").setInputFiles(path);
+  await expect(page.getByTestId("waiting-attachment")).toHaveCount(1);
+  await write(page, "caption");
+  await page.context().setOffline(false);
+  await expect.poll(() => bo.texts(roomId)).toEqual(["Ahoy", "caption"]);
+  await expect(page.getByTestId("dialog-file-too-large")).toContainText("20 MB");
+  await expect(row(page, "dump.bin")).toContainText("Failed to send");
 });

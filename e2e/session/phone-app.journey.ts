@@ -34,3 +34,12 @@ for (const { platform, clears } of PLATFORMS) {
     expect(onPhone()).not.toContain(accessToken);
   });
 }
+
+test("a phone whose web view was emptied, keys and all, ends its session", async ({ person, front }) => {
+  const { page } = await person("ann", { bridge: "android" });
+  await page.goto("/terms");
+  const browser = await page.context().newCDPSession(page);
+  await browser.send("Storage.clearDataForOrigin", { origin: front.origin, storageTypes: "indexeddb,local_storage" });
+  await page.goto("/");
+  await expect(page.getByText("You were signed out")).toBeVisible();
+});

@@ -1,5 +1,6 @@
 import type { Page } from "@playwright/test";
 import { expectAccessible } from "../harness/accessible.ts";
+import { makeAccount } from "../harness/accounts.ts";
 import { expect } from "../harness/journey.ts";
 import { choose, row, test, write } from "../sending/chatOfTwo.ts";
 
@@ -64,7 +65,12 @@ test("each chat and each thread has its own draft", async ({ person, peer, room 
   await expect(boxOf(page)).toHaveValue("for the thread");
 });
 
-test("in a group a reply mentions who is answered, and the list offers everybody", async ({ person, peer, room }) => {
+test("in a group a reply mentions who is answered, and the list offers everybody", async ({
+  person,
+  peer,
+  room,
+  front,
+}) => {
   const [ann, bo, cy] = await Promise.all([person("ann"), peer("bo"), peer("cy")]);
   const { page } = ann;
   const box = boxOf(page);
@@ -84,6 +90,17 @@ test("in a group a reply mentions who is answered, and the list offers everybody
   await box.press("Enter");
   const { content } = await bo.waitFor(roomId, `@${cy.username} @all `);
   expect(content["m.mentions"]).toEqual({ user_ids: [cy.userId], room: true });
+
+  // Those who are invited join the open list, and scrolling reaches the last of them.
+  await box.fill("@guest");
+  for (const letter of "abcdefghij") {
+    await bo.client.invite(roomId, (await makeAccount(front.origin, `guest-${letter}`)).userId);
+  }
+  await page.getByTestId("mention-autocomplete").hover();
+  await expect(async () => {
+    await page.mouse.wheel(0, 1000);
+    await expect(page.getByRole("option", { name: "guest-j" })).toBeInViewport({ timeout: 1000 });
+  }).toPass();
 });
 
 test("a text is plain until the user asks for Markdown", async ({ chat: { page, bo, roomId } }) => {

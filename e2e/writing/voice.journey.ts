@@ -5,7 +5,7 @@ import type { Page } from "@playwright/test";
 import { expectAccessible } from "../harness/accessible.ts";
 import { findChromium } from "../harness/findChromium.ts";
 import { expect } from "../harness/journey.ts";
-import { test, write } from "../sending/chatOfTwo.ts";
+import { choose, test, write } from "../sending/chatOfTwo.ts";
 
 const RATE = 16_000;
 
@@ -85,10 +85,12 @@ test("a voice note is recorded with its waveform, and can be played and sought",
   await expectAccessible(page);
 });
 
-test("a held button sends at its release, and not after a slide away", async ({ chat: { page, bo, roomId } }) => {
+test("a held button sends at its release, also into a thread, and not after a slide away", async ({
+  chat: { page, bo, roomId },
+}) => {
   const microphonesOn = await watchMicrophone(page);
   async function hold(): Promise<void> {
-    await page.getByTestId("button-start-voice").hover();
+    await page.getByTestId("button-start-voice").last().hover();
     await page.mouse.down();
     await recordedFor(page, /0:0[1-9]/);
   }
@@ -97,11 +99,16 @@ test("a held button sends at its release, and not after a slide away", async ({ 
   await page.mouse.up();
   await expect(page.getByTestId("voice-recording")).toBeHidden();
   await write(page, "Once more");
+  await choose(page, "Ahoy", "Reply in thread");
+  await expect(page.getByTestId("input-message")).toHaveCount(2);
   await hold();
   await page.mouse.up();
   await expect.poll(() => bo.texts(roomId)).toEqual(["Ahoy", "Once more", "voice-message.webm"]);
+  const [root, note] = await Promise.all([bo.waitFor(roomId, "Ahoy"), bo.waitFor(roomId, "voice-message.webm")]);
+  expect(note.content["m.relates_to"]).toEqual({ rel_type: "m.thread", event_id: root.id });
+  await expect(page.getByTestId("audio-voice-message.webm")).toHaveCount(1);
 
-  await page.getByTestId("button-start-voice").press("Enter");
+  await page.getByTestId("button-start-voice").last().press("Enter");
   await expect.poll(microphonesOn).toBe(1);
   await page.goBack();
   await expect.poll(microphonesOn).toBe(0);

@@ -7,12 +7,20 @@ import { forgetNotesToSelfRoom } from "./notesToSelf.ts";
 const LEAVE_ECHO_LIMIT_MS = 10_000;
 
 /** Leaves a chat and removes it from the user's account. The others keep their messages. */
-export async function deleteChat(client: MatrixClient, { roomId, isSelf }: ChatListRoom): Promise<void> {
-  await withRateLimitRetry(() => client.leave(roomId));
-  await waitUntilLeft(client, roomId);
+export async function deleteChat(
+  client: MatrixClient,
+  { roomId, isSelf }: Pick<ChatListRoom, "roomId" | "isSelf">,
+): Promise<void> {
+  await leaveChat(client, roomId);
   if (isSelf) await forgetNotesToSelfRoom(client, roomId);
   await client.forget(roomId);
   useRoomsStore.getState().removeRoom(roomId);
+}
+
+/** Settles when the room may be forgotten. */
+export async function leaveChat(client: MatrixClient, roomId: string): Promise<void> {
+  await withRateLimitRetry(() => client.leave(roomId));
+  await waitUntilLeft(client, roomId);
 }
 
 /** Of a room that is forgotten before the leaving has come by sync, no device would ever hear that it was left. */

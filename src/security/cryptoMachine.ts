@@ -49,6 +49,11 @@ export async function backUpRoomKeys(client: MatrixClient): Promise<void> {
   }
 }
 
+/** Counts every room key as not backed up, and stops backing up until that is switched on again. */
+export async function forgetWhatIsBackedUp(client: MatrixClient): Promise<void> {
+  await requireInternals(client).olmMachine.disableBackup();
+}
+
 /** The private keys of the account's identity. */
 export interface IdentityKeys {
   master: string;

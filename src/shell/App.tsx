@@ -1,16 +1,18 @@
 import { useEffect, useLayoutEffect, useState } from "react";
 import { BrowserRouter } from "react-router";
 import { importLegacyCredentials, useSessionHydrated, useSessionStore } from "../app/session/sessionStore.ts";
+import { laterView } from "../app/ui/laterView.tsx";
 import { useIsMobileLayout } from "../app/ui/useIsMobileLayout.ts";
 import { ErrorBoundary } from "./ErrorBoundary.tsx";
 import { DeepLinkListener } from "./links/DeepLinkListener.tsx";
 import { OpeningScreen } from "./OpeningScreen.tsx";
 import { restoreSession } from "./restoreSession.ts";
 import { SignedInRoutes } from "./routes/SignedInRoutes.tsx";
-import { SignedOutRoutes } from "./routes/SignedOutRoutes.tsx";
 import { ThemeSync } from "./ThemeSync.tsx";
 
 const HYDRATION_TIMEOUT_MS = 5000;
+
+const SignedOutRoutes = laterView(async () => (await import("./routes/SignedOutRoutes.tsx")).SignedOutRoutes);
 
 export function App() {
   const hydrated = useSessionHydrated();

@@ -1,10 +1,15 @@
-import { useLayoutEffect } from "react";
+import { useEffect, useLayoutEffect } from "react";
 import { Group, Panel, Separator } from "react-resizable-panels";
 import { Outlet, useLocation } from "react-router";
 import { useUnsentMessages } from "../chat/sending/useUnsentMessages.ts";
 import { FileTooLargeDialog } from "../media/attachments/FileTooLargeDialog.tsx";
+import { startShareIntake } from "../media/share/shareIntake.ts";
+import { ShareSheet } from "../media/share/ShareSheet.tsx";
+import { useDeletionWatch } from "../people/account/useDeletionWatch.ts";
+import { AppSidebar } from "../people/contacts/AppSidebar.tsx";
 import { SettingsDialog } from "../people/settings/SettingsDialog.tsx";
 import { useProfileRefresh } from "../people/profile/useProfileRefresh.ts";
+import { useContactsSync } from "../rooms/direct/contactsStore.ts";
 import { useFoldersSync } from "../rooms/folders/foldersSync.ts";
 import { ChatListSidebar } from "../rooms/list/sidebar/ChatListSidebar.tsx";
 import { useRooms } from "../rooms/list/useRooms.ts";
@@ -21,8 +26,9 @@ import { ConnectionPill } from "./connection/ConnectionPill.tsx";
 import { BottomTabBar } from "./navigation/BottomTabBar.tsx";
 import { IconRail } from "./navigation/IconRail.tsx";
 import { useRememberTabLocation } from "./navigation/tabMemoryStore.ts";
-import { TAB_ROOTS } from "./navigation/tabs.ts";
+import { TAB_ROOTS, tabForPath } from "./navigation/tabs.ts";
 import { usePendingTargets } from "./pendingTargets.ts";
+import { useChatViewPreload } from "./routes/laterPages.tsx";
 import { useDocumentTitle } from "./useDocumentTitle.ts";
 import { useSystemRoomGuard } from "./useSystemRoomGuard.ts";
 
@@ -35,15 +41,19 @@ export function SignedInShell() {
 
   useRememberTabLocation();
   useRooms();
+  useContactsSync();
   useFoldersSync();
   useStartMuted();
   useMembershipAutomations();
   useUnsentMessages();
+  useEffect(startShareIntake, []);
   usePendingTargets();
+  useDeletionWatch();
   useSystemRoomGuard();
   useProfileRefresh();
   useDocumentTitle();
   useCryptoModalFlag();
+  useChatViewPreload();
 
   return (
     <>
@@ -53,6 +63,7 @@ export function SignedInShell() {
       <PhoneSigninSheet />
       {approvesScan && <ScanSigninSheet key={search} />}
       <BackupCodeOfferSheet visible={onChats} />
+      <ShareSheet />
       <FileTooLargeDialog />
       <ConnectionPill />
     </>
@@ -65,7 +76,7 @@ function WideLayout() {
       <IconRail />
       <Group orientation="horizontal" className="shell-panes">
         <Panel id="list" className="list" defaultSize={280} minSize="15" maxSize="40">
-          <ChatListSidebar />
+          <SidebarList />
         </Panel>
         <Separator className="shell-divider" />
         <Panel id="page" className="shell-page" minSize="40">
@@ -79,13 +90,13 @@ function WideLayout() {
 function PhoneLayout() {
   const { pathname, search } = useLocation();
   const path = pathname.replace(/(?<=.)\/$/, "");
-  const onChatList = path === "/chats";
+  const onList = path === TAB_ROOTS.chats || path === TAB_ROOTS.contacts;
   const hasTabBar = Object.values<string>(TAB_ROOTS).includes(path);
   return (
     <div className={hasTabBar ? "shell has-tab-bar" : "shell"}>
-      {onChatList && !forcesEmptyChats(search) ? (
+      {onList && !forcesEmptyChats(search) ? (
         <main className="list">
-          <ChatListSidebar />
+          <SidebarList />
         </main>
       ) : (
         <Outlet />
@@ -93,6 +104,10 @@ function PhoneLayout() {
       {hasTabBar && <BottomTabBar />}
     </div>
   );
+}
+
+function SidebarList() {
+  return tabForPath(useLocation().pathname) === "contacts" ? <AppSidebar /> : <ChatListSidebar />;
 }
 
 /** While the encryption set-up is due, the prompt for the secret-storage key stays out of its way. */

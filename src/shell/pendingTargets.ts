@@ -1,7 +1,8 @@
 import { useEffect } from "react";
 import { useNavigate } from "react-router";
 import { chatPath } from "../app/links/chatPath.ts";
-import { takePendingChat } from "../app/session/signIn/pendingLinks.ts";
+import { takePendingDeleteAccount } from "../app/session/signIn/accountMemory.ts";
+import { takePendingAdd, takePendingChat } from "../app/session/signIn/pendingLinks.ts";
 import { useSessionStore } from "../app/session/sessionStore.ts";
 
 /** Takes the user where a link wanted to bring them before they signed in, once the set-up is done. */
@@ -10,7 +11,10 @@ export function usePendingTargets(): void {
   const navigate = useNavigate();
   useEffect(() => {
     if (loginSetupActive) return;
+    const localpart = takePendingAdd();
     const roomId = takePendingChat();
-    if (roomId) void navigate(chatPath(roomId), { replace: true });
+    if (localpart) void navigate(`/add/${encodeURIComponent(localpart)}`, { replace: true });
+    else if (roomId) void navigate(chatPath(roomId), { replace: true });
+    else if (takePendingDeleteAccount()) void navigate("/settings/delete-account", { replace: true });
   }, [loginSetupActive, navigate]);
 }

@@ -3,6 +3,7 @@ import { beforeEach, expect, test } from "vitest";
 import { openDatabase } from "../app/storage/openDatabase.ts";
 import { clearDeviceData, resumeDeviceCleanup } from "../app/session/ending/clearDevice.ts";
 import { setCurrentSessionUserId, whenLogInMayStart } from "../app/session/ending/deviceGate.ts";
+import { saveDeleteConfirmation } from "../app/session/passwordCheck/deleteConfirmation.ts";
 import { useSessionStore } from "../app/session/sessionStore.ts";
 import { type ClearingStep, followUserChanges, setSessionSteps } from "../app/session/sessionSteps.ts";
 import { KEPT_DATA_KINDS, keptDataKey } from "../app/storage/keptUserData.ts";
@@ -75,6 +76,8 @@ test.each([
   for (const key of [...others, ...hers, `wyndlark.pending_read.${ALICE}`, `wyndlark.backup_code.${ALICE}`]) {
     localStorage.setItem(key, "[]");
   }
+  // It would finish by itself at her next sign-in.
+  saveDeleteConfirmation(ALICE, { session: "confirmed", provider: "google" });
   expect(await clearDeviceData({ user: ALICE, keepBackupCode })).toBe(true);
   expect(Object.keys(localStorage).toSorted()).toEqual([...others, ...left, MARK].toSorted());
 });

@@ -2,6 +2,7 @@ import { clearAvatarCaches } from "../app/mediaCache/avatarMedia.ts";
 import { clearKeptMedia, deleteMediaDb } from "../app/mediaCache/keptMedia.ts";
 import { clearMemoryMedia } from "../app/mediaCache/memoryMedia.ts";
 import { signedInUserId } from "../app/session/ending/deviceGate.ts";
+import { clearDeleteConfirmation } from "../app/session/passwordCheck/deleteConfirmation.ts";
 import type { SessionSteps } from "../app/session/sessionSteps.ts";
 import { forgetPendingLinks } from "../app/session/signIn/pendingLinks.ts";
 import { forgetKeptUserData } from "../app/storage/keptUserData.ts";
@@ -12,6 +13,7 @@ import { clearDraftsAndOutbox } from "../chat/unsent/unsentRecords.ts";
 import { forgetWaitingAttachments } from "../media/composer/attach/trayStore.ts";
 import { forgetDownloads } from "../media/downloads/downloadsStore.ts";
 import { forgetWaitingShares } from "../media/share/pendingShare.ts";
+import { useShareStore } from "../media/share/shareStore.ts";
 import { forgetScrollPlaces } from "../messages/list/scrolling/scrollPlaces.ts";
 import { clearNativeCallSession, isInCall, useCallStore } from "../notifications/calls/callStore.ts";
 import { forgetAllAlertKeys } from "../notifications/push/alertKeysState.ts";
@@ -43,7 +45,13 @@ export const SESSION_STEPS: SessionSteps = {
     { what: "alert keys", of: "device", clear: forgetAllAlertKeys },
     // What would lead the next user to this one's chats and files comes before anything slow.
     { what: "pending links", of: "session", clear: forgetPendingLinks },
+    { what: "a begun account deletion", of: "session", clear: clearDeleteConfirmation },
     { what: "files in the tray", of: "session", clear: forgetWaitingAttachments },
+    {
+      what: "the share on screen",
+      of: "session",
+      clear: () => useShareStore.setState(useShareStore.getInitialState()),
+    },
     { what: "waiting shares", of: "session", clear: forgetWaitingShares },
     {
       what: "kept media",

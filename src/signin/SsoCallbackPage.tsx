@@ -15,13 +15,13 @@ import { SlowNote } from "./frame/SlowNote.tsx";
 import { useWideLayout } from "./frame/useWideLayout.ts";
 import { ProviderMark } from "./providers/ProviderMark.tsx";
 import { SSO_PROVIDER_LABELS } from "./providers/ssoProviders.ts";
-import { useAttempts } from "./useAttempts.ts";
+import { useLatest } from "../app/waiting/useLatest.ts";
 
 /** Where a provider sends the user back to, with a token for one log-in. */
 export function SsoCallbackPage() {
   const wide = useWideLayout();
   const navigate = useNavigate();
-  const exchanges = useAttempts();
+  const exchanges = useLatest();
   const provider = startedSsoProvider();
   const label = SSO_PROVIDER_LABELS[provider];
   const failed = useTokenExchange(exchanges);

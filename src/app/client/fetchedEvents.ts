@@ -45,9 +45,13 @@ export function dropCachedEventOnRedaction(client: MatrixClient, roomId: string,
   requests.delete(`${roomId} ${redactionTargetId(event)}`);
 }
 
-/** Which event a deletion is about; newer room versions say it in the content. */
+/**
+ * Which event a deletion is about; newer room versions say it in the content. It is the server that checks the right to
+ * delete, so an encrypted event that calls itself a deletion is none.
+ */
 export function redactionTargetId(event: MatrixEvent): string | undefined {
-  const target: unknown = event.isRedaction() && (event.event.redacts ?? event.getContent().redacts);
+  if (!event.isRedaction() || event.isEncrypted()) return undefined;
+  const target: unknown = event.event.redacts ?? event.getContent().redacts;
   return typeof target === "string" ? target : undefined;
 }
 

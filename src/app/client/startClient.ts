@@ -23,6 +23,7 @@ import { startCrypto } from "./crypto/startCrypto.ts";
 import { dropClient } from "./dropClient.ts";
 import { onFirstPrepared } from "./firstSync/onFirstPrepared.ts";
 import { installOwnMembershipFix } from "./ownMembership.ts";
+import { catchUpAtOnce, saveRoomsSooner } from "./roomStore/keepRoomsCurrent.ts";
 import { createRoomStore, openRoomStore } from "./roomStore/roomStore.ts";
 import { secretStorageKeyCallback } from "./secretStorageKey.ts";
 import { installSendGuard } from "./sending/sendGuard.ts";
@@ -99,6 +100,8 @@ async function startClient(session: Credentials): Promise<MatrixClient> {
     installOwnMembershipFix(client);
 
     setBootStep("Starting sync");
+    catchUpAtOnce(client);
+    saveRoomsSooner(client);
     client.on(ClientEvent.Sync, onFirstPrepared(client, session.deviceId, stopUpdatingTimer));
     await client.startClient({
       initialSyncLimit: FIRST_SYNC_EVENTS,

@@ -9,10 +9,11 @@ export const ROOM_STORE_DB_NAME = "wyndlark-rooms";
 
 const DATABASE_PREFIX = "matrix-js-sdk:";
 const ROOM_DATABASE = DATABASE_PREFIX + ROOM_STORE_DB_NAME;
+export const CRYPTO_DATABASE = `${DATABASE_PREFIX}:matrix-sdk-crypto`;
 /** For browsers that can't list their databases. */
 const KNOWN_DATABASES = [
   ROOM_DATABASE,
-  `${DATABASE_PREFIX}:matrix-sdk-crypto`,
+  CRYPTO_DATABASE,
   `${DATABASE_PREFIX}:matrix-sdk-crypto-meta`,
   `${DATABASE_PREFIX}crypto`,
 ];

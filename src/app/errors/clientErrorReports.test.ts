@@ -36,7 +36,8 @@ describe("details", () => {
   });
 
   test("a secret is taken out before the text is cut", () => {
-    const text = trimReportDetails({ log: `${"x".repeat(2000)} Bearer ${"s".repeat(900)} ${"z".repeat(400)}` });
+    // Just too long: the cut goes through the word by which the secret is known.
+    const text = trimReportDetails({ log: `Bearer ${"s".repeat(900)} ${"z".repeat(982)}` });
     expect(text).not.toContain("sss");
     expect(text).toContain("zzz");
   });
@@ -79,6 +80,12 @@ describe("sending", () => {
     expect(first).toMatchObject({ message: "TypeError: No room !room", where: "/chats/…/files", platform: "web" });
     expect(first).not.toHaveProperty("user");
     expect(second).toMatchObject({ message: '{"code":7}', user: expect.stringMatching(/^[0-9a-z]{1,7}$/) });
+  });
+
+  test("an agent's page is told without its name", async () => {
+    const { maskedReportPath } = await import("./clientErrorReports.ts");
+    vi.stubGlobal("location", { pathname: "/agents/harbour-bot/files" });
+    expect(maskedReportPath()).toBe("/agents/…/files");
   });
 
   test("never fails itself", async () => {

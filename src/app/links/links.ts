@@ -11,14 +11,14 @@ export interface LinkTarget {
 }
 
 const PERMALINK_HOST = "matrix.to";
-const USER_ID = /^@[^:\s]+:\S+$/;
+export const USER_ID = /^@[^:\s]+:\S+$/;
 /** Newer rooms have IDs without a server part. */
 const ROOM_ID = /^![^:\s]+(:\S+)?$/;
 const LOCALPART = /^[a-z0-9._=\-/]+$/;
 
-function parseUrl(text: string): URL | undefined {
+export function parseUrl(text: string, base?: string): URL | undefined {
   try {
-    return new URL(text);
+    return new URL(text, base);
   } catch {
     return undefined;
   }
@@ -93,6 +93,11 @@ export function addContactLink(userId: string): string {
 
 export function chatShareLink(roomId: string): string {
   return `${shareLinkBase()}/chats/${encodeURIComponent(roomId)}`;
+}
+
+/** With its port, where it has one. */
+export function ownServerName(ownUserId: string): string {
+  return /:(.+)/.exec(ownUserId)?.[1] ?? APP_CONFIG.serverName;
 }
 
 export function userIdFromLocalpart(localpart: string, serverName: string): string | undefined {

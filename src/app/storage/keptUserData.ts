@@ -7,11 +7,13 @@ export const KEPT_DATA_KINDS = [
   "profile",
   "devices",
   "chats",
+  "folders",
   "linkCards",
   "onboarding",
   "passedCards",
   "owedWithdrawal",
   "typedKeyId",
+  "backupVersion",
 ] as const;
 export type KeptDataKind = (typeof KEPT_DATA_KINDS)[number];
 

@@ -9,9 +9,14 @@ export interface LazyModule<Module> {
 }
 
 /** Gives a hook for views that load on first use. Once loaded, they are there at the first render. */
-export function lazyModule<Module>(load: () => Promise<Module>): (onFailure?: () => void) => LazyModule<Module> {
+export function lazyModule<Module>(load: () => Promise<Module>) {
   let known: Module | undefined;
-  return function useLazyModule(onFailure) {
+  const loadOnce = async () => (known ??= await loadOptional(load));
+  // A failure shows when the view is wanted.
+  const preload = () => void loadOnce().catch(() => undefined);
+  return Object.assign(useLazyModule, { preload });
+
+  function useLazyModule(onFailure?: () => void): LazyModule<Module> {
     const [state, setState] = useState({ loaded: known, failed: false });
     const due = !state.loaded && !state.failed;
     const tellOfFailure = useEffectEvent(() => onFailure?.());
@@ -20,14 +25,11 @@ export function lazyModule<Module>(load: () => Promise<Module>): (onFailure?: ()
     }, [state.failed]);
     useEffect(() => {
       if (!due) return;
-      loadOptional(load).then(
-        (loaded) => {
-          known = loaded;
-          setState({ loaded, failed: false });
-        },
+      loadOnce().then(
+        (loaded) => setState({ loaded, failed: false }),
         () => setState({ loaded: undefined, failed: true }),
       );
     }, [due]);
     return { ...state, retry: () => setState({ loaded: known, failed: false }) };
-  };
+  }
 }

@@ -1,5 +1,5 @@
 import { type ReactNode, useLayoutEffect, useState } from "react";
-import { Group, Panel, Separator } from "react-resizable-panels";
+import { Group, Panel, Separator, usePanelRef } from "react-resizable-panels";
 import { useEdgeSwipeBack } from "../../app/native/useEdgeSwipeBack.ts";
 import { useIsMobileLayout } from "../../app/ui/useIsMobileLayout.ts";
 import { translate } from "../../text/translate.ts";
@@ -8,14 +8,17 @@ import { saveSplit, SIDE_PANEL_ID, sideShare, SPLIT_ID } from "./savedSplit.ts";
 interface ChatSplitProps {
   chat: ReactNode;
   /** Nothing while the pane is closed. */
-  side: ReactNode;
+  renderSide?: (beside: boolean) => ReactNode;
+  /** The pane takes all it may for a while. That is never saved. */
+  wide: boolean;
 }
 
 const NARROWEST_SPLIT_PX = 640;
+const WIDEST = "60%";
 const ASSUMED_WIDTH_PX = 700;
 
 /** A chat with its side pane: beside it where there is room, else in its place. The chat stays mounted either way. */
-export function ChatSplit({ chat, side }: ChatSplitProps) {
+export function ChatSplit({ chat, renderSide, wide }: ChatSplitProps) {
   const phone = useIsMobileLayout();
   const [page, setPage] = useState<HTMLElement | null>(null);
   const [narrow, setNarrow] = useState(false);
@@ -28,28 +31,44 @@ export function ChatSplit({ chat, side }: ChatSplitProps) {
     return () => watch.disconnect();
   }, [page]);
 
-  const covers = Boolean(side) && (phone || narrow);
+  const covers = Boolean(renderSide) && (phone || narrow);
   return (
     <main ref={setPage} className="chats-page">
-      <Group id={SPLIT_ID} onLayoutChanged={(layout, { isUserInteraction }) => isUserInteraction && saveSplit(layout)}>
+      <Group
+        id={SPLIT_ID}
+        onLayoutChanged={(layout, { isUserInteraction }) => isUserInteraction && !wide && saveSplit(layout)}
+      >
         <Panel id="chat" minSize="40%">
           <div className="h-full" hidden={covers}>
             {chat}
           </div>
         </Panel>
-        {side && !covers && <SidePanel pageWidth={page?.clientWidth || ASSUMED_WIDTH_PX}>{side}</SidePanel>}
+        {renderSide && !covers && (
+          <SidePanel pageWidth={page?.clientWidth || ASSUMED_WIDTH_PX} wide={wide}>
+            {renderSide(true)}
+          </SidePanel>
+        )}
       </Group>
       {covers && (
         <div ref={swipeBack} className="absolute inset-0" data-testid="side-panel-cover">
-          {side}
+          {renderSide?.(false)}
         </div>
       )}
     </main>
   );
 }
 
-function SidePanel({ pageWidth, children }: { pageWidth: number; children: ReactNode }) {
+function SidePanel({ pageWidth, wide, children }: { pageWidth: number; wide: boolean; children: ReactNode }) {
   const [share] = useState(() => sideShare(pageWidth));
+  const panelRef = usePanelRef();
+  // Also when the pane goes: the split remembers its last size for the next one.
+  useLayoutEffect(() => {
+    const panel = panelRef.current;
+    if (!wide || !panel) return undefined;
+    const before = panel.getSize().asPercentage;
+    panel.resize(WIDEST);
+    return () => panel.resize(`${before}%`);
+  }, [wide, panelRef]);
   return (
     <>
       {/* The split gives its parts their IDs as test IDs too. */}
@@ -58,7 +77,7 @@ function SidePanel({ pageWidth, children }: { pageWidth: number; children: React
         className="shell-divider"
         aria-label={translate("chats.resizeThreads")}
       />
-      <Panel id={SIDE_PANEL_ID} defaultSize={`${share}%`} minSize="20%" maxSize="60%">
+      <Panel id={SIDE_PANEL_ID} defaultSize={`${share}%`} minSize="20%" maxSize={WIDEST} panelRef={panelRef}>
         {children}
       </Panel>
     </>

@@ -1,8 +1,9 @@
 import { LoaderCircle, MessageCircle, UsersRound } from "lucide-react";
-import { useLocation } from "react-router";
+import { useLocation, useNavigate } from "react-router";
 import { forcesEmptyChats } from "../../app/isDevOrPreviewHost.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { EmptyState } from "../../app/ui/EmptyState.tsx";
+import { useIsMobileLayout } from "../../app/ui/useIsMobileLayout.ts";
 import { useRoomsStore } from "../../rooms/list/roomsStore.ts";
 import { translate } from "../../text/translate.ts";
 
@@ -11,6 +12,13 @@ export function ChatsEmptyPane() {
   const clientReady = useSessionStore((state) => state.clientReady);
   const hasRooms = useRoomsStore((state) => Object.keys(state.rooms).length > 0);
   const choosing = !forcesEmptyChats(useLocation().search) && hasRooms;
+  const phone = useIsMobileLayout();
+  const navigate = useNavigate();
+  const findContacts = {
+    label: translate("chats.empty.findContacts"),
+    onClick: () => void navigate("/contacts"),
+    testId: "button-find-contacts-empty",
+  };
   return (
     <main className="chats-page">
       {clientReady ? (
@@ -18,6 +26,7 @@ export function ChatsEmptyPane() {
           icon={choosing ? MessageCircle : UsersRound}
           title={translate(choosing ? "chats.empty.chooseTitle" : "chats.empty.noneTitle")}
           description={translate(choosing ? "chats.empty.chooseBody" : "chats.empty.noneBody")}
+          action={phone && !choosing ? findContacts : undefined}
         />
       ) : (
         <div className="empty" role="status">

@@ -1,3 +1,4 @@
+import type { MatrixEvent } from "matrix-js-sdk";
 import { withoutEmptyFields } from "../../app/values/withoutEmptyFields.ts";
 import { scheduleHistorySave } from "../history/saveHistory.ts";
 import { indexReactions } from "../reactions/collectReactions.ts";
@@ -22,18 +23,18 @@ type Lists = Map<string, readonly TimelineEvent[]>;
 const storedRows = (key: string) => useTimelineStore.getState().getTimeline(key);
 const byEventId = (rows: Iterable<TimelineEvent>) => new Map([...rows].map((row) => [row.eventId, row]));
 
-/** Writes the rows of a chat and its threads anew from everything that the client holds of the room. */
-export function rebuildTimeline(chat: OpenChat): void {
+/** Writes the rows of a chat and its threads anew from everything that the client holds of the room, or from its end. */
+export function rebuildTimeline(chat: OpenChat, onlyLatest?: readonly MatrixEvent[]): void {
   if (chat.closed.aborted) return;
   const { client, room, roomId } = chat;
-  const sorted = sortEvents(loadedEvents(room), roomId);
+  const sorted = sortEvents(onlyLatest ?? loadedEvents(room), roomId);
   dropDeleted(chat, sorted.deleted);
 
   const lists = finishLists(chat, gatherLists(chat, sorted), sorted);
   useTimelineStore.getState().replaceTimelines(lists);
   const shown = byEventId([...lists.values()].flat());
   writeSummaries(chat, sorted, shown);
-  for (const targetId of sorted.edits.keys()) {
+  for (const targetId of onlyLatest ? [] : sorted.edits.keys()) {
     if (!shown.has(targetId) && !sorted.deleted.has(targetId)) void fetchEditTarget(chat, targetId);
   }
 

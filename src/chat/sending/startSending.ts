@@ -6,8 +6,8 @@ import { usePendingUploadsStore } from "../../media/attachments/pendingUploadsSt
 import { adoptFailedEvent } from "./own/adoptFailedEvent.ts";
 import { ownMessages, withdrawnMessages } from "./own/ownMessages.ts";
 import { restoreOwnMessages } from "./own/restoreOwnMessages.ts";
-import { markConfirmed } from "./own/settleOwnMessage.ts";
-import { followWithdrawn } from "./own/withdrawOwnMessage.ts";
+import { markConfirmed, settleSkipped } from "./own/settleOwnMessage.ts";
+import { followWithdrawn, resumeWithdrawals } from "./own/withdrawOwnMessage.ts";
 import { closeQueues, openQueues, wakeQueues } from "./queue/roomQueues.ts";
 
 const started = new WeakSet<MatrixClient>();
@@ -16,6 +16,7 @@ const started = new WeakSet<MatrixClient>();
 export function startSending(client: MatrixClient): void {
   if (started.has(client)) return;
   started.add(client);
+  resumeWithdrawals(client);
   const restored = restoreOwnMessages(client);
 
   // The first sync tells which of the restored messages have arrived, and who is in a room by now.
@@ -25,6 +26,7 @@ export function startSending(client: MatrixClient): void {
       if (line === "new") void restored.finally(() => getClient() === client && openQueues());
       if (line === "lost") wakeQueues();
       line = "up";
+      settleSkipped(client);
     } else if (line === "up" && (state === SyncState.Error || state === SyncState.Reconnecting)) {
       line = "lost";
     }

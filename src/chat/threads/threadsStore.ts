@@ -29,6 +29,8 @@ interface ThreadsState {
   setOpenOnArrival(roomId: string, rootEventId: string): void;
   getFetchStatus(roomId: string, rootEventId: string): ThreadFetchStatus;
   setFetchStatus(roomId: string, rootEventId: string, status: ThreadFetchStatus): void;
+  /** Replies may have been missed: no thread of the room counts as loaded any more. */
+  forgetLoads(roomId: string): void;
 }
 
 const NO_THREADS: readonly ThreadSummary[] = [];
@@ -85,5 +87,10 @@ export const useThreadsStore = create<ThreadsState>()((set, get) => {
 
     setFetchStatus: (roomId, rootEventId, status) =>
       set((state) => ({ fetchStatus: { ...state.fetchStatus, [threadKey(roomId, rootEventId)]: status } })),
+
+    forgetLoads(roomId) {
+      const others = Object.entries(get().fetchStatus).filter(([key]) => !key.startsWith(threadKey(roomId, "")));
+      set({ fetchStatus: Object.fromEntries(others) });
+    },
   };
 });

@@ -19,7 +19,10 @@ const attachment = (txnId: string, timestamp: number, blob = new Blob(["bytes"],
   type: "text/plain",
 });
 
-beforeEach(async () => (await loadPage()).clearUnsentAttachments());
+beforeEach(async () => {
+  localStorage.clear();
+  (await loadPage()).clearUnsentAttachments();
+});
 afterEach(() => vi.restoreAllMocks());
 
 test("files survive a reload, in the order in which they were sent", async () => {
@@ -34,23 +37,34 @@ test("files survive a reload, in the order in which they were sent", async () =>
   expect(await files[0]?.blob.text()).toBe("bytes");
   expect(files[0]?.blob.type).toBe("text/plain");
 
-  await after.deleteUnsentAttachment("first");
+  await after.deleteUnsentAttachment(ME, "first");
   expect(await (await loadPage()).getUnsentAttachment("first")).toBeUndefined();
 });
 
-test("a file that is too large lives as long as the page", async () => {
+test("a file that is too large lives as long as the page, and is known to be lost after it", async () => {
   const page = await loadPage();
   const large = new Blob(["x"]);
   vi.spyOn(large, "size", "get").mockReturnValue(page.UNSENT_ATTACHMENT_MAX_BYTES + 1);
   expect(await page.keepUnsentAttachment(attachment("large", 1, large))).toBe(false);
   expect(await page.getUnsentAttachment("large")).toBeDefined();
-  expect(await (await loadPage()).getUnsentAttachment("large")).toBeUndefined();
+  expect(await (await loadPage()).listUnsentAttachments(ME)).toMatchObject([{ name: "note.txt", lost: true }]);
+});
+
+test("a deleted file doesn't come back when the page ends before its bytes are gone", async () => {
+  const before = await loadPage();
+  await before.keepUnsentAttachment(attachment("wrong photo", 1));
+  vi.spyOn(indexedDB, "open").mockReturnValueOnce(new EventTarget() as IDBOpenDBRequest);
+  void before.deleteUnsentAttachment(ME, "wrong photo");
+
+  const after = await loadPage();
+  expect(await after.listUnsentAttachments(ME)).toEqual([]);
+  expect(await after.getUnsentAttachment("wrong photo")).toBeUndefined();
 });
 
 test("a file that is cancelled while it is being kept doesn't come back", async () => {
   const page = await loadPage();
   const keeping = page.keepUnsentAttachment(attachment("cancelled", 1));
-  await page.deleteUnsentAttachment("cancelled");
+  await page.deleteUnsentAttachment(ME, "cancelled");
   expect(await keeping).toBe(false);
   expect(await (await loadPage()).listUnsentAttachments(ME)).toEqual([]);
 });

@@ -1,20 +1,24 @@
 import { isRecord } from "../../app/values/isRecord.ts";
 import { deleteAttachmentDatabase, withUnsentAttachmentStore } from "./attachmentDatabase.ts";
+import {
+  type AttachmentNote,
+  readAttachmentNotes,
+  removeAttachmentNote,
+  saveAttachmentNote,
+} from "./attachmentNotes.ts";
 import type { BatchMarker } from "./batch.ts";
 
 /** A larger file is lost with the page. */
 export const UNSENT_ATTACHMENT_MAX_BYTES = 100 * 1024 * 1024;
 
-interface AttachmentDetails {
-  txnId: string;
-  userId: string;
-  roomId: string;
-  /** The root of the thread that it goes into. */
-  threadId?: string;
-  name: string;
+/**
+ * Up to this size a file is stored as plain bytes, which every browser can. Copying more would hold up the page and
+ * the upload; a blob the browser writes in the background.
+ */
+const STORED_AS_BYTES_MAX = 2 * 1024 * 1024;
+
+interface AttachmentDetails extends AttachmentNote {
   type: string;
-  /** When the user sent it. */
-  timestamp: number;
   batch?: BatchMarker;
   voice?: { durationMs: number; waveform: number[] };
 }
@@ -22,21 +26,29 @@ interface AttachmentDetails {
 /** A file on its way to the server. */
 export interface UnsentAttachment extends AttachmentDetails {
   blob: Blob;
+  /** The page ended before the device had its bytes. What is left only tells the user so. */
+  lost?: true;
 }
 
 /** On the device the bytes themselves: the picked file may be gone by the next start. */
 interface StoredAttachment extends AttachmentDetails {
-  data: ArrayBuffer;
+  data: ArrayBuffer | Blob;
+  /** It got a note: once that is gone, the file has been sent or deleted. */
+  noted?: boolean;
 }
 
 /** Every file of this page, also those that the database has no room for. */
 const unsentAttachmentsInMemory = new Map<string, UnsentAttachment>();
 
 function isStoredAttachment(value: unknown): value is StoredAttachment {
-  return isRecord(value) && typeof value.txnId === "string" && value.data instanceof ArrayBuffer;
+  return (
+    isRecord(value) &&
+    typeof value.txnId === "string" &&
+    (value.data instanceof ArrayBuffer || value.data instanceof Blob)
+  );
 }
 
-function withBlob({ data, ...details }: StoredAttachment): UnsentAttachment {
+function withBlob({ data, noted: _noted, ...details }: StoredAttachment): UnsentAttachment {
   return { ...details, blob: new Blob([data], { type: details.type }) };
 }
 
@@ -44,9 +56,11 @@ function withBlob({ data, ...details }: StoredAttachment): UnsentAttachment {
 export async function keepUnsentAttachment(attachment: UnsentAttachment): Promise<boolean> {
   const { blob, ...details } = attachment;
   unsentAttachmentsInMemory.set(details.txnId, attachment);
+  const noted = saveAttachmentNote(details);
   if (blob.size > UNSENT_ATTACHMENT_MAX_BYTES) return false;
   try {
-    const stored: StoredAttachment = { ...details, data: await blob.arrayBuffer() };
+    const data = blob.size <= STORED_AS_BYTES_MAX ? await blob.arrayBuffer() : blob;
+    const stored: StoredAttachment = { ...details, noted, data };
     // Sent, cancelled or replaced while its bytes were read.
     if (unsentAttachmentsInMemory.get(details.txnId) !== attachment) return false;
     unsentAttachmentsInMemory.set(details.txnId, withBlob(stored));
@@ -72,14 +86,21 @@ export async function getUnsentAttachment(txnId: string): Promise<UnsentAttachme
 /** The user's files, in the order in which they were sent. */
 export async function listUnsentAttachments(userId: string): Promise<UnsentAttachment[]> {
   const stored: unknown[] = await withUnsentAttachmentStore("readonly", (store) => store.getAll()).catch(() => []);
-  const attachments = new Map(stored.filter(isStoredAttachment).map((record) => [record.txnId, withBlob(record)]));
+  const attachments = new Map<string, UnsentAttachment>(
+    readAttachmentNotes(userId).map((note) => [note.txnId, { ...note, type: "", blob: new Blob(), lost: true }]),
+  );
+  for (const record of stored.filter(isStoredAttachment).filter((record) => record.userId === userId)) {
+    if (record.noted && !attachments.has(record.txnId)) void deleteUnsentAttachment(userId, record.txnId);
+    else attachments.set(record.txnId, withBlob(record));
+  }
   for (const [txnId, attachment] of unsentAttachmentsInMemory) attachments.set(txnId, attachment);
   return [...attachments.values()]
     .filter((attachment) => attachment.userId === userId)
     .toSorted((one, other) => one.timestamp - other.timestamp);
 }
 
-export async function deleteUnsentAttachment(txnId: string): Promise<void> {
+export async function deleteUnsentAttachment(userId: string, txnId: string): Promise<void> {
+  removeAttachmentNote(userId, txnId);
   unsentAttachmentsInMemory.delete(txnId);
   try {
     await withUnsentAttachmentStore("readwrite", (store) => store.delete(txnId));

@@ -2,7 +2,13 @@ import { isRecord } from "../../app/values/isRecord.ts";
 import { deviceStorage } from "../../app/storage/quietStorage.ts";
 
 /** What waits on this device, for every user who writes here. */
-const KINDS = ["wyndlark_drafts", "wyndlark_draft_replies", "wyndlark_outbox"] as const;
+const KINDS = [
+  "wyndlark_drafts",
+  "wyndlark_draft_replies",
+  "wyndlark_outbox",
+  "wyndlark_withdrawn",
+  "wyndlark_unsent_files",
+] as const;
 export type UnsentKind = (typeof KINDS)[number];
 
 /** Copies that only make the next start faster. They make room when a text that exists nowhere else doesn't fit. */

@@ -15,6 +15,7 @@ import { useThreadsStore } from "../threads/threadsStore.ts";
 import type { TimelineEvent } from "../timeline/timelineEvent.ts";
 import { ChatSearch } from "./ChatSearch.tsx";
 import { ErrorLine } from "./ErrorLine.tsx";
+import { FilesTab, FilesTabHeader } from "./FilesTab.tsx";
 import { BlockedChatBar } from "./footer/BlockedChatBar.tsx";
 import { ChatComposer } from "./footer/ChatComposer.tsx";
 import { InvitationBar } from "./footer/InvitationBar.tsx";
@@ -24,6 +25,7 @@ import { useJumps } from "./messages/useJumps.ts";
 import { useChatFacts } from "./useChatFacts.ts";
 import { useComposerTarget } from "./useComposerTarget.ts";
 import { useRowActions } from "./useRowActions.ts";
+import { useSettingsPanel } from "./useSettingsPanel.ts";
 
 export interface ChatViewProps {
   roomId: string;
@@ -41,16 +43,18 @@ export function Conversation({ progress, ...props }: ChatViewProps & { progress:
   const [error, showError] = useState("");
   const setSwipeArea = useEdgeSwipeBack({ backRoute: "/chats", enabled: useIsMobileLayout() });
 
-  const [searching, setSearching] = useState(false);
-  const openSearch = useCallback(() => setSearching(true), []);
-  const closeSearch = useCallback(() => setSearching(false), []);
-  useCloseOnBack(searching, closeSearch);
+  /** What lies over the messages. */
+  const [cover, setCover] = useState<"search" | "files">();
+  const openSearch = useCallback(() => setCover("search"), []);
+  const showMessages = useCallback(() => setCover(undefined), []);
+  const covered = cover !== undefined;
+  useCloseOnBack(covered, showMessages);
 
-  const [settingsOpen, setSettingsOpen] = useState(false);
+  const { open: showSettings, ...settings } = useSettingsPanel(roomId);
   const openSettings = useCallback(() => {
     showError("");
-    setSettingsOpen(true);
-  }, []);
+    showSettings();
+  }, [showSettings]);
 
   const openThread = useCallback(
     (rootId: string) => {
@@ -60,7 +64,7 @@ export function Conversation({ progress, ...props }: ChatViewProps & { progress:
     },
     [onOpenThreads],
   );
-  const jumps = useJumps({ chat: progress.chat, openThread, showMessages: closeSearch, showError });
+  const jumps = useJumps({ chat: progress.chat, openThread, showMessages, showError });
 
   const target = useComposerTarget(roomId);
   const rowActions = useRowActions(roomId, showError);
@@ -75,12 +79,13 @@ export function Conversation({ progress, ...props }: ChatViewProps & { progress:
   );
 
   const attachRef = useRef<AttachHandIn>(null);
-  const takesFiles = !searching && !facts.invited && !target.editing && !blockedId;
+  const takesFiles = !covered && !facts.invited && !target.editing && !blockedId;
   const drop = useFileDrop(takesFiles ? (files) => attachRef.current?.(files) : undefined);
 
   return (
     <section className="chat" ref={setSwipeArea} {...drop.handlers} data-testid="conversation" data-room-id={roomId}>
-      {!searching && (
+      {cover === "files" && <FilesTabHeader onClose={showMessages} />}
+      {!covered && (
         <ChatHeader
           roomId={roomId}
           facts={facts}
@@ -92,34 +97,40 @@ export function Conversation({ progress, ...props }: ChatViewProps & { progress:
       )}
       <ErrorLine text={error} />
       <div className="chat-column">
-        {/* It stays under the search, and with it the place in the list and what was written. */}
-        <div className="contents" inert={searching}>
+        {/* It stays under the search and the files, and with it the place in the list and what was written. */}
+        <div className="contents" inert={covered}>
           <ChatMessages
             roomId={roomId}
             progress={progress}
             facts={facts}
             actions={actions}
             jumps={jumps}
-            covered={searching}
+            covered={covered}
           />
           {facts.invited ? (
-            <InvitationBar roomId={roomId} />
+            <InvitationBar roomId={roomId} showError={showError} />
           ) : blockedId ? (
-            <BlockedChatBar userId={blockedId} />
+            <BlockedChatBar userId={blockedId} showError={showError} />
           ) : (
             <ChatComposer roomId={roomId} target={target} attachRef={attachRef} />
           )}
         </div>
-        {searching && (
-          <ChatSearch roomId={roomId} onClose={closeSearch} onJumpToMessage={jumps.jumpTo} showError={showError} />
+        {cover === "files" && (
+          <FilesTab roomId={roomId} progress={progress} onClose={showMessages} showError={showError} />
+        )}
+        {cover === "search" && (
+          <ChatSearch roomId={roomId} onClose={showMessages} onJumpToMessage={jumps.jumpTo} showError={showError} />
         )}
       </div>
       {drop.dragging && <FileDropOverlay label={translate("chats.view.dropFile", { name: facts.name })} />}
-      {settingsOpen && (
+      {settings.isOpen && (
         <RoomSettingsDrawer
+          key={settings.member}
           roomId={roomId}
-          onClose={() => setSettingsOpen(false)}
+          member={settings.member}
+          onClose={settings.close}
           onSearch={openSearch}
+          onMedia={() => setCover("files")}
           showError={showError}
         />
       )}

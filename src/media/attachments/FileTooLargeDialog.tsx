@@ -3,7 +3,9 @@ import { ConfirmDialog } from "../../app/ui/ConfirmDialog.tsx";
 import { translate } from "../../text/translate.ts";
 import { useRefusedUploadStore } from "./uploadLimit.ts";
 
-const megabytes = (bytes: number) => translate("widgets.tooLarge.megabytes", { value: Math.ceil(bytes / 2 ** 20) });
+/** No line ends between the number and its unit. */
+const megabytes = (bytes: number) =>
+  translate("widgets.tooLarge.megabytes", { value: Math.ceil(bytes / 2 ** 20) }).replace(" ", "\u00a0");
 
 const close = () => useRefusedUploadStore.setState({ refused: undefined });
 

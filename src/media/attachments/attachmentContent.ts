@@ -6,7 +6,7 @@ const MEDIA_KINDS = ["image", "video", "audio"];
 
 /** The message of a file, without its address. */
 export function attachmentContent(
-  { name, type, blob, voice, batch, threadId }: UnsentAttachment,
+  { name, type, blob, voice, batch, threadId, lost }: UnsentAttachment,
   { dimensions, poster }: Measurements = {},
 ): Record<string, unknown> & { info: Record<string, unknown> } {
   const kind = voice ? "audio" : (MEDIA_KINDS.find((known) => type.startsWith(`${known}/`)) ?? "file");
@@ -14,7 +14,12 @@ export function attachmentContent(
   return {
     msgtype: `m.${kind}`,
     body: name,
-    info: { mimetype: type, size: blob.size, ...dimensions, ...(duration !== undefined && { duration }) },
+    info: {
+      mimetype: type,
+      ...(!lost && { size: blob.size }),
+      ...dimensions,
+      ...(duration !== undefined && { duration }),
+    },
     ...(voice && {
       "org.matrix.msc3245.voice": {},
       "org.matrix.msc1767.audio": { duration, waveform: voice.waveform },

@@ -1,4 +1,4 @@
-import type { MatrixClient } from "matrix-js-sdk";
+import { type MatrixClient, MatrixError } from "matrix-js-sdk";
 import { SendNotReadyError, waitForRoomEncryption } from "../../app/client/sending/sendGuard.ts";
 import { keepMediaInMemory } from "../../app/mediaCache/memoryMedia.ts";
 import { loadOptional } from "../../app/waiting/loadOptional.ts";
@@ -9,6 +9,7 @@ import { attachmentContent } from "./attachmentContent.ts";
 import type { OutgoingFile } from "./outgoingFile.ts";
 import { usePendingUploadsStore } from "./pendingUploadsStore.ts";
 import { uploadFile, type UploadOptions, type UploadResult } from "./uploadFile.ts";
+import { exceedsUploadLimit } from "./uploadLimit.ts";
 import type { VideoPoster } from "./video/makeVideoPoster.ts";
 
 const UPLOAD_MAX_TRIES = 3;
@@ -27,6 +28,9 @@ export async function uploadAttachment(
   const measurements = await outgoing.measured;
   await waitForOnline(turn.signal);
 
+  // It may have been picked while the limit was unknown. A server hangs up on a file that is too large, which looks
+  // like a bad line: the tries would never end, and hold up the whole room.
+  if (await exceedsUploadLimit(source)) throw new MatrixError({ errcode: "M_TOO_LARGE" }, 413);
   const encryption = await waitForRoomEncryption(client, roomId);
   if (encryption === "unknown") throw new SendNotReadyError();
   const options: UploadOptions = { encrypted: encryption !== "plain", signal: turn.signal };
@@ -44,8 +48,8 @@ export async function uploadAttachment(
 }
 
 /** From the device's copy where there is one: the picked file may have been moved since. */
-async function readableFile({ attachment, kept }: OutgoingFile): Promise<File> {
-  await kept;
+async function readableFile({ attachment }: OutgoingFile): Promise<File> {
+  if (attachment.lost) throw new FileGoneError("The page ended before the file was kept");
   const { blob } = (await getUnsentAttachment(attachment.txnId)) ?? attachment;
   try {
     await blob.slice(0, 1).arrayBuffer();

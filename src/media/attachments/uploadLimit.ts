@@ -18,15 +18,20 @@ let asking: Promise<void> | undefined;
 
 /** Tells the user when it is so. Where the server doesn't name its limit in time, the file passes. */
 export async function exceedsUploadLimit(file: Blob): Promise<boolean> {
+  await learnUploadLimit();
+  return exceedsKnownUploadLimit(file);
+}
+
+/** Asks the server once. Never fails. */
+export async function learnUploadLimit(): Promise<void> {
   asking ??= getClient()
     ?.getMediaConfig(true)
     .then(
       (config) => void (limit = config["m.upload.size"]),
       () => void (asking = undefined),
     );
-  // A file that passes wrongly is refused by the server, and its row says so.
+  // A file that passes wrongly is checked again before its upload.
   if (asking) await withTimeout(asking, LIMIT_WAIT_MS, "Reading the upload limit").catch(() => {});
-  return exceedsKnownUploadLimit(file);
 }
 
 /** The same without asking the server. */

@@ -1,15 +1,18 @@
-import { LoaderCircle } from "lucide-react";
+import { Eye, LoaderCircle } from "lucide-react";
+import { IconButton } from "../../app/ui/IconButton.tsx";
 import { translate } from "../../text/translate.ts";
 import { usePendingUpload } from "../attachments/pendingUploadsStore.ts";
 import { DownloadStatusIcon } from "../downloads/DownloadStatusIcon.tsx";
 import { useFileDownload } from "../downloads/useFileDownload.ts";
+import { detectFileKind } from "../files/fileKinds.ts";
 import { formatFileSize } from "../files/formatFileSize.ts";
+import { type FileMessage, viewFileOfMessage } from "../viewer/fileViewerStore.ts";
 import { FileTypeBadge } from "./FileTypeBadge.tsx";
-import { isOnItsWay, type MediaBodyProps } from "./readMediaContent.ts";
+import { isOnItsWay, type MediaContent } from "./readMediaContent.ts";
 
-export function FileContent({ media, eventId }: MediaBodyProps) {
+export function FileContent({ media, message }: { media: MediaContent; message: FileMessage }) {
   const { url, body, info, encryptedFile } = media;
-  const upload = usePendingUpload(url, eventId);
+  const upload = usePendingUpload(url, message.eventId);
   const download = useFileDownload({
     url: isOnItsWay(url) ? "" : url,
     name: body,
@@ -21,6 +24,10 @@ export function FileContent({ media, eventId }: MediaBodyProps) {
   const state = uploading ? "uploading" : download.state;
   const size = info.size === undefined || state === "saved" ? "" : formatFileSize(info.size);
   const status = uploading ? translate("widgets.message.uploading") : download.status;
+  const facts = [size, status].filter(Boolean).join(" · ");
+  const isThere = !uploading && !isOnItsWay(url);
+  const viewable = isThere && detectFileKind(body, info.mimetype) !== null;
+  const stateIcon = <DownloadStatusIcon state={download.state} progress={download.progress} />;
 
   return (
     <div
@@ -32,7 +39,7 @@ export function FileContent({ media, eventId }: MediaBodyProps) {
       <a
         role="link"
         tabIndex={0}
-        aria-label={download.actionLabel}
+        aria-label={`${download.actionLabel} ${facts}`.trim()}
         aria-disabled={isOnItsWay(url)}
         onClick={download.activate}
         onKeyDown={(event) => event.key === "Enter" && download.activate()}
@@ -45,11 +52,25 @@ export function FileContent({ media, eventId }: MediaBodyProps) {
           <FileTypeBadge name={body} />
         )}
         <span className="words">
-          <span className="cut">{body}</span>
-          <small className="cut">{[size, status].filter(Boolean).join(" · ")}</small>
+          <span className="cut">{body}</span> <small className="cut">{facts}</small>
         </span>
-        {!uploading && <DownloadStatusIcon state={download.state} progress={download.progress} />}
+        {isThere && !viewable && stateIcon}
       </a>
+      {viewable && (
+        <>
+          <IconButton
+            icon={Eye}
+            className="*:opacity-60"
+            label={translate("widgets.message.openFile", { name: body })}
+            onClick={() => viewFileOfMessage(message, media)}
+            data-testid="button-view-file"
+          />
+          {/* The same as the link, which is the one for the keyboard. */}
+          <span className="icon-button" onClick={download.activate}>
+            {stateIcon}
+          </span>
+        </>
+      )}
     </div>
   );
 }

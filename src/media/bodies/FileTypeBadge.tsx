@@ -10,8 +10,8 @@ export function FileTypeBadge({ name }: { name: string }) {
   const extension = name.slice(name.lastIndexOf(".") + 1).toLowerCase();
   const family = FAMILIES.find(({ extensions }) => extensions.includes(extension))?.family;
   return (
-    <span className="file-kind" data-family={family} aria-hidden>
-      {family ? extension.toUpperCase() : <FileText className="icon" />}
+    <span className="file-kind" data-family={family} data-letters={family && extension.toUpperCase()} aria-hidden>
+      {!family && <FileText className="icon" />}
     </span>
   );
 }

@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import type { FileMessage } from "../viewer/fileViewerStore.ts";
 import { AudioContent } from "./AudioContent.tsx";
 import { FileContent } from "./FileContent.tsx";
 import { ImageContent } from "./ImageContent.tsx";
@@ -6,7 +7,8 @@ import { readMediaContent } from "./readMediaContent.ts";
 import { VideoContent } from "./VideoContent.tsx";
 
 /** What stands in the bubble of a picture, a video, a voice note or a file. */
-export function MediaBody({ content, eventId }: { content: Readonly<Record<string, unknown>>; eventId: string }) {
+export function MediaBody({ content, message }: { content: Readonly<Record<string, unknown>>; message: FileMessage }) {
+  const { eventId } = message;
   const media = useMemo(() => readMediaContent(content), [content]);
   switch (content.msgtype) {
     case "m.image":
@@ -16,6 +18,6 @@ export function MediaBody({ content, eventId }: { content: Readonly<Record<strin
     case "m.audio":
       return <AudioContent media={media} eventId={eventId} />;
     default:
-      return <FileContent media={media} eventId={eventId} />;
+      return <FileContent media={media} message={message} />;
   }
 }

@@ -43,15 +43,7 @@ export function VideoContent({ media, eventId }: MediaBodyProps) {
         </span>
         {label && <span className="length">{label}</span>}
       </button>
-      {open && (
-        <MediaLightbox
-          type="video"
-          media={media}
-          loadedUrl={upload?.localBlobUrl}
-          poster={poster}
-          onClose={() => setOpen(false)}
-        />
-      )}
+      {open && <MediaLightbox type="video" media={media} poster={poster} onClose={() => setOpen(false)} />}
     </>
   );
 }

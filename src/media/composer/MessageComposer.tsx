@@ -48,7 +48,7 @@ export const MessageComposer = memo(function MessageComposer(host: MessageCompos
       <div className="box">
         {editingEvent && <TargetBanner kind="edit" row={editingEvent} onCancel={host.onCancelEdit} />}
         {replyTo && !editingEvent && <TargetBanner kind="reply" row={replyTo} onCancel={host.onCancelReply} />}
-        {toolsShown && <AttachmentTray items={composer.waiting} onRemove={composer.removeFile} />}
+        {toolsShown && <AttachmentTray roomId={host.roomId} items={composer.waiting} onRemove={composer.removeFile} />}
         {toolsShown && attachOpen && <AttachMenu mobile={mobile} onChoose={choose} onClose={closeAttach} />}
         {toolsShown && formatBarOpen && (
           <FormatBar

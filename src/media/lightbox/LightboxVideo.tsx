@@ -8,10 +8,17 @@ interface LightboxVideoProps {
   src: string;
   poster?: string;
   streaming: boolean;
+  testId?: string;
   onError(): void;
 }
 
-export function LightboxVideo({ src, poster = BLANK_MEDIA_POSTER, streaming, onError }: LightboxVideoProps) {
+export function LightboxVideo({
+  src,
+  poster = BLANK_MEDIA_POSTER,
+  streaming,
+  testId = "viewer-video",
+  onError,
+}: LightboxVideoProps) {
   const [buffering, setBuffering] = useState(true);
   return (
     <>
@@ -26,7 +33,7 @@ export function LightboxVideo({ src, poster = BLANK_MEDIA_POSTER, streaming, onE
         onPlaying={() => setBuffering(false)}
         onWaiting={() => setBuffering(true)}
         onError={onError}
-        data-testid="viewer-video"
+        data-testid={testId}
       />
       {streaming && buffering && (
         <span className="pointer-events-none" data-testid="viewer-buffering">

@@ -15,12 +15,27 @@ function isSharedFile(value: unknown): value is NativeShare["files"][number] {
   return isRecord(value) && [value.path, value.name, value.type].every((part) => typeof part === "string");
 }
 
-function readPendingShare(): NativeShare | undefined {
-  const share = tabStorage.readJSON(PENDING_SHARE_KEY);
-  if (!isRecord(share)) return undefined;
+/** Empty where it is none. */
+export function readNativeShare(share: unknown): NativeShare {
+  if (!isRecord(share)) return { files: [] };
   return {
     files: Array.isArray(share.files) ? share.files.filter(isSharedFile) : [],
     text: typeof share.text === "string" ? share.text : undefined,
+  };
+}
+
+let keptCount = 0;
+
+export function keepPendingShare(share: NativeShare): void {
+  keptCount += 1;
+  tabStorage.writeJSON(PENDING_SHARE_KEY, share);
+}
+
+/** Answers how to clear the share that is pending now, and not one that has come since. */
+export function holdPendingShare(): () => void {
+  const held = keptCount;
+  return () => {
+    if (keptCount === held) clearPendingShare();
   };
 }
 
@@ -30,8 +45,8 @@ export function clearPendingShare(): void {
 
 /** Hands a share that arrived before the page reloaded to the intake once more. Answers whether there was one. */
 export async function replayPendingShare(receive: (share: NativeShare) => Promise<void>): Promise<boolean> {
-  const share = readPendingShare();
-  if (!share || (share.files.length === 0 && !share.text)) return false;
+  const share = readNativeShare(tabStorage.readJSON(PENDING_SHARE_KEY));
+  if (share.files.length === 0 && !share.text) return false;
   await receive(share);
   return true;
 }

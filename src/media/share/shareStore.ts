@@ -23,8 +23,10 @@ interface ShareState {
   unreadable: string[] | null;
   receive(content: SharedContent): void;
   clear(): void;
-  /** With the chat when sending starts, again when it failed, and with nothing to take the notice away. */
-  sent(result: ShareResult | null): void;
+  /** Sending starts. The pending share stays until all of it is kept for the chat. */
+  sent(result: ShareResult): void;
+  /** Changes the notice or takes it away, and leaves a share alone that has come since. */
+  tell(result: ShareResult | null): void;
   /** The user has seen which files were unreadable. */
   read(): void;
 }
@@ -48,10 +50,9 @@ export const useShareStore = create<ShareState>()((set) => ({
     set({ shared: null });
   },
 
-  sent(sentTo) {
-    clearPendingShare();
-    set({ shared: null, sentTo });
-  },
+  sent: (sentTo) => set({ shared: null, sentTo }),
+
+  tell: (sentTo) => set({ sentTo }),
 
   read: () => set({ unreadable: null }),
 }));

@@ -47,7 +47,11 @@ export function ActionRow({ position, surface, phone, children, ...facts }: Acti
   }
 
   const hover: DOMAttributes<HTMLElement> = {
-    onPointerEnter: showToolbar,
+    // Not on entering: rows that scroll past a resting pointer would each build a toolbar.
+    onPointerMove(event) {
+      press.onPointerMove?.(event);
+      if (!fit) showToolbar(event);
+    },
     onFocus: showToolbar,
     onPointerLeave: () => setFit(undefined),
     onBlur({ currentTarget, relatedTarget }) {

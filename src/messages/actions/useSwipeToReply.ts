@@ -61,5 +61,5 @@ export function useSwipeToReply(onReply: (() => void) | undefined): {
 /** A voice note's position and a table scrolled to the side want the same movement for themselves. */
 function movesSideways(target: EventTarget): boolean {
   if (!(target instanceof Element)) return false;
-  return Boolean(target.closest('input, [role="slider"]') ?? target.closest("table")?.scrollLeft);
+  return Boolean(target.closest('input, [role="slider"]') ?? target.closest(".table-box")?.scrollLeft);
 }

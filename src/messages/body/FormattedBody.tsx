@@ -3,7 +3,8 @@ import { createPortal } from "react-dom";
 import { classNames } from "../../app/ui/classNames.ts";
 import { MessageIdChip } from "../chips/MessageIdChip.tsx";
 import { colourCodeBlocks, copyCodeOnClick } from "../code/codeBlocks.ts";
-import { insertIdChipSlots, linkMentionsInHtml, wrapCodeBlocks } from "../html/decorateHtml.ts";
+import { dressBlocks, insertIdChipSlots, linkMentionsInHtml } from "../html/decorateHtml.ts";
+import { breakEndlessWords } from "../text/breakEndlessWords.ts";
 import { LongMessageFold } from "./LongMessageFold.tsx";
 import type { TextBodyProps } from "./textBodyProps.ts";
 import { useBodyLinkClick } from "./useBodyLinkClick.ts";
@@ -16,7 +17,7 @@ export function FormattedBody(props: TextBodyProps & { sanitised: string }) {
   const [slots, setSlots] = useState(NO_SLOTS);
   const routeBodyLinkClick = useBodyLinkClick();
   const markup = useMemo(
-    () => wrapCodeBlocks(insertIdChipSlots(linkMentionsInHtml(sanitised, members), references)),
+    () => dressBlocks(insertIdChipSlots(linkMentionsInHtml(breakEndlessWords(sanitised), members), references)),
     [sanitised, members, references],
   );
   // React sets the inside anew for every new object, and that would take the colours and the chips along.

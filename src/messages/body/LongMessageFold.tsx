@@ -1,5 +1,6 @@
-import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { type FocusEvent, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { translate } from "../../text/translate.ts";
+import { announceFoldChange } from "./foldChange.ts";
 
 const FOLD_HEIGHT_PX = 294;
 const FOLD_ABOVE_PX = FOLD_HEIGHT_PX * 1.6;
@@ -24,13 +25,25 @@ export function LongMessageFold({ contentKey, children }: { contentKey: string; 
     return element ? watchSize(element, () => setLong(isTall(element))) : undefined;
   }, []);
 
+  function toggle(): void {
+    if (!content.current) return;
+    announceFoldChange(content.current, expanded ? content.current.offsetHeight - FOLD_HEIGHT_PX : 0);
+    setExpanded(!expanded);
+  }
+
+  /** The Tab key also reaches the links that are folded away. */
+  function showFocused({ target, currentTarget }: FocusEvent): void {
+    if (long && !expanded && target.getBoundingClientRect().top > currentTarget.getBoundingClientRect().bottom)
+      toggle();
+  }
+
   return (
     <div ref={frame} className="fold" data-expanded={expanded}>
-      <div className="fold-window">
+      <div className="fold-window" onFocus={showFocused}>
         <div ref={content}>{children}</div>
       </div>
       {long && (
-        <button type="button" aria-expanded={expanded} onClick={() => setExpanded(!expanded)}>
+        <button type="button" aria-expanded={expanded} onClick={toggle}>
           {translate(expanded ? "widgets.showLess" : "widgets.showAll")}
         </button>
       )}

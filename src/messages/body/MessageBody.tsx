@@ -3,8 +3,8 @@ import { guessIdentity } from "../../agents/identity/guessIdentity.ts";
 import type { TimelineEvent } from "../../chat/timeline/timelineEvent.ts";
 import { MediaBody } from "../../media/bodies/MediaBody.tsx";
 import { useMentionMembers } from "../bubble/roomMembers.ts";
+import { boundedHtml } from "../html/boundedHtml.ts";
 import { renderMarkdownHtml } from "../html/renderMarkdownHtml.ts";
-import { sanitizeMessageHtml } from "../html/sanitize.ts";
 import { LinkPreviewCard } from "../linkPreviews/LinkPreviewCard.tsx";
 import { useLinkPreview } from "../linkPreviews/useLinkPreview.ts";
 import type { ResolvedEdit } from "../rows/resolveEditedContent.ts";
@@ -27,7 +27,7 @@ export function MessageBody({ row, shown, inThread }: MessageBodyProps) {
   if (row.decryptionError) return <WaitingMessage eventId={row.eventId} roomId={row.roomId} />;
   if (!mediaKindOf(row)) return <TextBody row={row} shown={shown} inThread={inThread} />;
   const content = shown.isEdited ? { ...row.content, body: shown.body } : row.content;
-  return <MediaBody content={content} eventId={row.eventId} />;
+  return <MediaBody content={content} message={row} />;
 }
 
 /** HTML when the message brings it; else Markdown when an agent wrote it; else plain text. */
@@ -37,7 +37,7 @@ function TextBody({ row, shown, inThread }: MessageBodyProps) {
   const members = useMentionMembers(roomId, text);
   const references = useMemo(() => findEventRefs(text, eventId), [text, eventId]);
   const sanitised = useMemo(() => {
-    if (html !== undefined) return sanitizeMessageHtml(html, text);
+    if (html !== undefined) return boundedHtml(html, text);
     return text && guessIdentity(sender).kind === "agent" ? renderMarkdownHtml(text) : undefined;
   }, [html, text, sender]);
 
@@ -55,6 +55,6 @@ function TextBody({ row, shown, inThread }: MessageBodyProps) {
 }
 
 function LinkCard({ url, row }: { url: string; row: TimelineEvent }) {
-  const preview = useLinkPreview(url, true, row.timestamp, row.roomId, row.eventId);
+  const preview = useLinkPreview(url, row.timestamp, row.roomId, row.eventId);
   return preview && <LinkPreviewCard preview={preview} />;
 }

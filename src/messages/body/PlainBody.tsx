@@ -1,6 +1,7 @@
 import { useMemo } from "react";
 import { classNames } from "../../app/ui/classNames.ts";
 import { MessageIdChip } from "../chips/MessageIdChip.tsx";
+import { breakEndlessWords } from "../text/breakEndlessWords.ts";
 import { userPermalink } from "../text/mentions.ts";
 import { type PlainTextPart, plainTextParts } from "../text/plainTextParts.ts";
 import { LongMessageFold } from "./LongMessageFold.tsx";
@@ -8,7 +9,11 @@ import type { TextBodyProps } from "./textBodyProps.ts";
 import { useBodyLinkClick } from "./useBodyLinkClick.ts";
 
 export function PlainBody({ text, members, references, roomId, inThread, large }: TextBodyProps & { text: string }) {
-  const parts = useMemo(() => plainTextParts(text, members, references), [text, members, references]);
+  const parts = useMemo(
+    () => plainTextParts(breakEndlessWords(text), members, references),
+    [text, members, references],
+  );
+  const routeBodyLinkClick = useBodyLinkClick();
 
   function draw(part: PlainTextPart, place: number) {
     if (typeof part === "string") return part;
@@ -22,7 +27,11 @@ export function PlainBody({ text, members, references, roomId, inThread, large }
   }
 
   const body = (
-    <div className={classNames("message-body plain", large && "large")} data-testid="message-body">
+    <div
+      className={classNames("message-body plain", large && "large")}
+      data-testid="message-body"
+      onClick={routeBodyLinkClick}
+    >
       {parts.map(draw)}
     </div>
   );
@@ -36,7 +45,7 @@ function couldBeLong(text: string): boolean {
 
 function BodyLink({ href, label }: { href: string; label: string }) {
   return (
-    <a href={href} target="_blank" rel="noopener noreferrer" onClick={useBodyLinkClick()}>
+    <a href={href} target="_blank" rel="noopener noreferrer">
       {label}
     </a>
   );

@@ -2,17 +2,25 @@ import type { MouseEvent } from "react";
 import { useNavigate } from "react-router";
 import { getClient } from "../../app/client/clientState.ts";
 import { chatPath } from "../../app/links/chatPath.ts";
+import { contactPath } from "../../app/links/contactPath.ts";
 import { parseChatLink } from "../../app/links/links.ts";
 
-/** Keeps a link to one of the user's chats inside the app. A link to oneself leads nowhere; all others open in a new tab. */
+/** Keeps a link to a person or to one of the user's chats inside the app. A link to oneself leads nowhere. */
 export function useBodyLinkClick(): (click: MouseEvent) => void {
   const navigate = useNavigate();
   return (click) => {
+    // A code block's Copy button can be made to stand inside a link.
+    if (click.target instanceof Element && click.target.closest("a button")) return click.preventDefault();
     const address = click.target instanceof Element ? click.target.closest("a")?.href : undefined;
     const target = address ? parseChatLink(address) : undefined;
     if (!target) return;
     const client = getClient();
-    if (target.id === client?.getUserId()) click.preventDefault();
+    if (target.kind === "user") {
+      click.preventDefault();
+      const state = { returnTo: location.pathname };
+      if (target.id !== client?.getUserId()) void navigate(contactPath(target.id), { state });
+      return;
+    }
     if (client?.getRoom(target.id)?.getMyMembership() !== "join") return;
     click.preventDefault();
     void navigate(chatPath(target.id));

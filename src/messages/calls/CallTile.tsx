@@ -21,10 +21,10 @@ export function CallTile({ event, roomId, isOwn }: CallTileProps) {
   const name = isOwn || isDirect ? undefined : getRoomMemberName(roomId, event.sender);
   return (
     <div className={messageClasses(isOwn, "standalone")}>
-      <div className="column">
+      <div className="column of-call">
         {name && <Avatar alt={name} fallbackText={name} colorSeed={event.sender} size={32} />}
         <div className="content">
-          {name && <span className="sender">{name}</span>}
+          {name && <span className="sender cut">{name}</span>}
           <div className={classNames("bubble call", missed && "missed")} data-testid={`call-event-${event.eventId}`}>
             <Icon className="icon s16" aria-hidden />
             <span className="cut">{label}</span>

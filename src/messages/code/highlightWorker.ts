@@ -6,6 +6,7 @@ import "prismjs/components/prism-bash.js";
 import "prismjs/components/prism-c.js";
 import "prismjs/components/prism-cpp.js";
 import "prismjs/components/prism-csharp.js";
+import "prismjs/components/prism-css-extras.js";
 import "prismjs/components/prism-diff.js";
 import "prismjs/components/prism-docker.js";
 import "prismjs/components/prism-go.js";

@@ -1,6 +1,6 @@
 import { translate } from "../../text/translate.ts";
 import { type EventRef, scanEventRefs } from "../text/eventRefs.ts";
-import { findMentions, type MentionMember, userPermalink } from "../text/mentions.ts";
+import { findMentions, MAX_MENTION_LINKS, type MentionMember, userPermalink } from "../text/mentions.ts";
 
 /* What the app adds to a body once it is sanitised. A template's content loads and runs nothing. */
 
@@ -10,9 +10,11 @@ const MAX_CHIPS = 50;
 /** Makes a link of every mention outside links and code. */
 export function linkMentionsInHtml(html: string, members: readonly MentionMember[]): string {
   if (!html.includes("@")) return html;
+  let room = MAX_MENTION_LINKS;
   return rewrite(html, (root) => {
     for (const node of proseTexts(root)) {
-      replaceRuns(node, findMentions(node.data, members), ({ userId, label }) => {
+      const mentions = findMentions(node.data, members).filter(() => room-- > 0);
+      replaceRuns(node, mentions, ({ userId, label }) => {
         const link = document.createElement("a");
         Object.assign(link, { href: userPermalink(userId), target: "_blank", rel: "noopener noreferrer" });
         link.textContent = label;
@@ -39,23 +41,39 @@ export function insertIdChipSlots(html: string, references: readonly EventRef[])
   });
 }
 
-/** Gives every code block a header with its language and a Copy button. */
-export function wrapCodeBlocks(html: string): string {
-  if (!html.includes("<pre")) return html;
+/** Gives code blocks a header, tables a box to scroll in, and numbered lists the room for their numbers. */
+export function dressBlocks(html: string): string {
+  if (!/<(?:pre|table|ol)\b/.test(html)) return html;
   return rewrite(html, (root) => {
-    for (const pre of root.querySelectorAll("pre")) {
-      if (pre.closest(".code-block-wrapper")) continue;
-      const language = /language-([\w-]+)/.exec(pre.querySelector("code")?.className ?? "")?.[1];
-      const wrapper = element("div", "code-block-wrapper");
-      const header = element("div", "code-block-header");
-      const button = element("button", "copy-button", translate("widgets.message.copy"));
-      button.setAttribute("type", "button");
-      header.append(element("span", "cut", language ?? "text"), button);
-      if (language) wrapper.dataset.language = language;
-      pre.replaceWith(wrapper);
-      wrapper.append(header, pre);
-    }
+    root.querySelectorAll("pre").forEach(wrapCodeBlock);
+    root.querySelectorAll("table").forEach(wrapTable);
+    root.querySelectorAll("ol").forEach(makeRoomForNumbers);
   });
+}
+
+function wrapCodeBlock(pre: HTMLPreElement): void {
+  if (pre.closest(".code-block-wrapper")) return;
+  const language = /language-([\w-]+)/.exec(pre.querySelector("code")?.className ?? "")?.[1];
+  const wrapper = element("div", "code-block-wrapper");
+  const header = element("div", "code-block-header");
+  const button = element("button", "copy-button", translate("widgets.message.copy"));
+  button.setAttribute("type", "button");
+  header.append(element("span", "cut", language ?? "text"), button);
+  if (language) wrapper.dataset.language = language;
+  pre.replaceWith(wrapper);
+  wrapper.append(header, pre);
+}
+
+function wrapTable(table: HTMLTableElement): void {
+  const box = Object.assign(element("div", "table-box"), { tabIndex: 0 });
+  table.replaceWith(box);
+  box.append(table);
+}
+
+/** The usual indent holds two digits, and would show the hundredth step as "00". */
+function makeRoomForNumbers(list: HTMLOListElement): void {
+  const digits = String(Math.abs(list.start) + list.childElementCount - 1).length;
+  if (digits > 2) list.style.paddingLeft = `${digits + 1}ch`;
 }
 
 function element(tag: string, className: string, textContent = ""): HTMLElement {

@@ -28,7 +28,13 @@ function watchTheClock(): false {
   return false;
 }
 
-const renderer = new Marked({ gfm: true, breaks: true, tokenizer: { space: watchTheClock, escape: watchTheClock } });
+const renderer = new Marked<string, string>({
+  gfm: true,
+  breaks: true,
+  tokenizer: { space: watchTheClock, escape: watchTheClock },
+  // One long address, defined once, can be used thousands of times.
+  renderer: { link: watchTheClock, image: watchTheClock },
+});
 
 /** At most: every line from the rule under a table's head to the next blank line may be a row. */
 function countTableCells(text: string): number {

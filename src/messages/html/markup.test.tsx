@@ -1,6 +1,7 @@
 import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { describe, expect, it, vi } from "vitest";
+import { boundedHtml } from "./boundedHtml.ts";
 import { insertIdChipSlots, linkMentionsInHtml } from "./decorateHtml.ts";
 import { MarkdownView } from "./MarkdownView.tsx";
 import { renderMarkdownHtml } from "./renderMarkdownHtml.ts";
@@ -33,6 +34,14 @@ describe("the sanitiser", () => {
     expect(safe).toContain("deep");
     expect(safe.split("<blockquote>").length).toBeLessThan(30);
   });
+});
+
+it.each([
+  ["a table of 300 rows", `<table>${`<tr>${"<td>a".repeat(8)}`.repeat(300)}`, true],
+  ["thousands of elements", "<li>".repeat(4001), false],
+  ["a table that is all gaps", `<table><tr>${"<td>".repeat(300)}${"<tr><td>".repeat(300)}`, false],
+])("draws %s as markup, or else its text", (_, html, drawn) => {
+  expect(boundedHtml(html, "a <b>")).toBe(drawn ? sanitizeMessageHtml(html) : "<pre>a &lt;b&gt;</pre>");
 });
 
 describe("Markdown", () => {

@@ -1,8 +1,9 @@
 import { getClient } from "../../app/client/clientState.ts";
+import { parseUrl } from "../../app/links/links.ts";
 import { nativeHttp } from "../../app/native/nativeHttp.ts";
 import { IS_NATIVE_APP } from "../../app/platform.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
-import { buildLinkPreview, type LinkPreview, parseUrl, trimmedText } from "./linkPreview.ts";
+import { buildLinkPreview, type LinkPreview, trimmedText } from "./linkPreview.ts";
 
 /** A phone has another way to try, and doesn't wait as long. */
 const SERVER_LIMIT_MS = IS_NATIVE_APP ? 8000 : 60_000;

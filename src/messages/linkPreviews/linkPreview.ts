@@ -1,3 +1,5 @@
+import { parseUrl } from "../../app/links/links.ts";
+
 export interface LinkPreview {
   url: string;
   title?: string;
@@ -30,12 +32,4 @@ export function buildLinkPreview(
 
 export function trimmedText(value: unknown): string | undefined {
   return (typeof value === "string" && value.trim()) || undefined;
-}
-
-export function parseUrl(url: string, base?: string): URL | undefined {
-  try {
-    return new URL(url, base);
-  } catch {
-    return undefined;
-  }
 }

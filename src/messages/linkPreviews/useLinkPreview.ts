@@ -10,21 +10,19 @@ const firstShownAt = new Map<string, number>();
 
 /** The card of a message's link, as soon as showing it moves nothing that the user is reading. */
 export function useLinkPreview(
-  url: string | undefined,
-  enabled: boolean,
+  link: string,
   timestamp: number,
   roomId: string,
   eventId: string,
 ): LinkPreview | undefined {
-  const link = enabled ? url : undefined;
   const [fresh] = useState(() => isFreshMessage(roomId, eventId, timestamp));
   const [shown, setShown] = useState<LinkPreview>();
-  const preview = link && shown?.url !== link ? previewAtOnce(link, fresh, roomId, eventId) : shown;
+  const preview = shown?.url !== link ? previewAtOnce(link, fresh, roomId, eventId) : shown;
   if (preview && preview !== shown) setShown(preview);
   const isLacking = preview === undefined;
 
   useEffect(() => {
-    if (!link || !isLacking) return;
+    if (!isLacking) return;
     if (!firstShownAt.has(eventId)) firstShownAt.set(eventId, Date.now());
     let wanted = true;
     let timer: ReturnType<typeof setTimeout> | undefined;
@@ -40,7 +38,7 @@ export function useLinkPreview(
     };
   }, [link, isLacking, fresh, roomId, eventId]);
 
-  return link ? preview : undefined;
+  return preview;
 }
 
 function previewAtOnce(url: string, fresh: boolean, roomId: string, eventId: string): LinkPreview | undefined {

@@ -41,7 +41,7 @@ test.each<[string, Row[], string[], Partial<LineContext>?]>([
   [
     "the name of somebody who is gone",
     [
-      { ...leaves("bo"), prevContent: { membership: "join", displayname: "Bo" } },
+      { ...leaves("bo"), prevContent: { membership: "join", displayname: "Bo\u202E" } },
       { ...leaves("cy"), content: { membership: "leave", displayname: {} } },
     ],
     ["Bo and cy left"],

@@ -1,3 +1,4 @@
+import { removeDirectionOverrideChars } from "matrix-js-sdk/lib/utils.js";
 import { displayNameOrLocalpart } from "../../people/displayNameOrLocalpart.ts";
 import { translate } from "../../text/translate.ts";
 
@@ -24,7 +25,8 @@ export type Line = string | GroupedLine;
 
 export function nameInLine(userId: string, { myUserId, nameOf }: LineContext, nameInEvent?: string): string {
   if (userId === myUserId) return translate("widgets.system.you");
-  return displayNameOrLocalpart(userId, nameOf(userId) || nameInEvent);
+  // A name straight from an event could turn the rest of the line round.
+  return displayNameOrLocalpart(userId, nameOf(userId) || removeDirectionOverrideChars(nameInEvent ?? ""));
 }
 
 /** A field of a state event, if it is a text that says something. */

@@ -14,6 +14,9 @@ export interface MentionMatch {
 
 type Recognised = Pick<MentionMatch, "userId" | "label"> & { length: number };
 
+/** Of one message; further ones stay as they were written. Thousands would stop the page for seconds. */
+export const MAX_MENTION_LINKS = 200;
+
 /** No user ID is longer, so no "@" needs a look further ahead. */
 const USER_ID_MAX_CHARS = 255;
 

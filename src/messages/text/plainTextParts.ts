@@ -1,5 +1,5 @@
 import { type EventRef, scanEventRefs } from "./eventRefs.ts";
-import { findMentions, type MentionMember } from "./mentions.ts";
+import { findMentions, MAX_MENTION_LINKS, type MentionMember } from "./mentions.ts";
 import { findUrls } from "./urls.ts";
 
 export type PlainTextPart =
@@ -7,6 +7,8 @@ export type PlainTextPart =
   | { kind: "link"; url: string }
   | { kind: "mention"; userId: string; label: string }
   | { kind: "chip"; reference: EventRef };
+
+const MAX_LINKS = 1000;
 
 /** Cuts a plain text into its links, mentions, chips and the words between them. A reference is a chip once. */
 export function plainTextParts(
@@ -24,11 +26,14 @@ export function plainTextParts(
     });
   }
 
-  const mentionsIn = (run: string) => findMentions(run, members);
-  const linked = cut([text], findUrls, ({ url }) => ({ kind: "link", url }));
+  let room = MAX_MENTION_LINKS;
+  const mentionsIn = (run: string) => findMentions(run, members).filter(() => room-- > 0);
+  const linked = cut([text], urlsIn, ({ url }) => ({ kind: "link", url }));
   const mentioned = cut(linked, mentionsIn, ({ userId, label }) => ({ kind: "mention", userId, label }));
   return cut(mentioned, chipsIn, ({ reference }) => ({ kind: "chip", reference }));
 }
+
+const urlsIn = (text: string) => findUrls(text).slice(0, MAX_LINKS);
 
 /** Searches the parts that are still text. */
 function cut<Found extends { start: number; end: number }>(

@@ -1,10 +1,11 @@
 import { expect, it } from "vitest";
+import { breakEndlessWords } from "./breakEndlessWords.ts";
 import { findEventRefs } from "./eventRefs.ts";
 import { isEmojiOnly } from "./isEmojiOnly.ts";
 import { findMentions } from "./mentions.ts";
 import { plainTextParts } from "./plainTextParts.ts";
 import { bodyWithoutFallback, stripReplyHtml } from "./replyFallback.ts";
-import { listUrls } from "./urls.ts";
+import { findUrls } from "./urls.ts";
 
 it.each([
   ["(see https://a.test/x).", ["https://a.test/x"]],
@@ -12,7 +13,7 @@ it.each([
   ["[https://a.test/x[1].)]", ["https://a.test/x[1]"]],
   ["看https://a.test/x，和http://b.test。", ["https://a.test/x", "http://b.test"]],
   ["https://... HTTPS://a.test a.test", []],
-])("finds the addresses in %s", (text, urls) => expect(listUrls(text)).toEqual(urls));
+])("finds the addresses in %s", (text, urls) => expect(findUrls(text).map(({ url }) => url)).toEqual(urls));
 
 const MEMBERS = [
   { userId: "@ann:a.test", name: "Ann" },
@@ -52,6 +53,14 @@ it("cuts a plain text: an address holds no mention, and a reference is a chip on
     { kind: "chip", reference },
     " $abcdefgh",
   ]);
+});
+
+it.each([
+  ["joined letters", "ب".repeat(3500), 3],
+  ["words of them", "باب ".repeat(1000), 0],
+  ["a key or an address", `ب ${"a".repeat(3500)}`, 0],
+])("breaks up only an endless word: %s", (_, text, breaks) => {
+  expect(breakEndlessWords(text).split("\u200B")).toHaveLength(breaks + 1);
 });
 
 const REPLY = { "m.in_reply_to": { event_id: "$a" } };

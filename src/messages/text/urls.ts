@@ -17,12 +17,8 @@ export function findUrls(text: string): UrlMatch[] {
   });
 }
 
-export function listUrls(text: string): string[] {
-  return findUrls(text).map(({ url }) => url);
-}
-
 /** Takes off closing punctuation, and closing brackets that the address didn't open. */
-export function trimUrlTail(candidate: string): string {
+function trimUrlTail(candidate: string): string {
   const count = (character: string) => candidate.split(character).length;
   const unopened = new Map([
     [")", count(")") - count("(")],

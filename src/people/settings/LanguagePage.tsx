@@ -9,11 +9,7 @@ import {
   setLanguageChoice,
 } from "../../text/language.ts";
 import { translate } from "../../text/translate.ts";
-
-interface LanguagePageProps {
-  onBack?: () => void;
-  onClose?: () => void;
-}
+import type { SettingsPageProps } from "./settingsPages.ts";
 
 const CHOICES: { choice: LanguageChoice; label: string }[] = [
   { choice: "auto", label: translate("settings.language.auto") },
@@ -21,7 +17,7 @@ const CHOICES: { choice: LanguageChoice; label: string }[] = [
   { choice: "zh", label: LANGUAGE_NAMES.zh },
 ];
 
-export function LanguagePage({ onBack, onClose }: LanguagePageProps) {
+export function LanguagePage({ onBack, onClose }: SettingsPageProps) {
   const current = getLanguageChoice();
   const device = LANGUAGE_NAMES[detectBrowserLanguage()];
   return (

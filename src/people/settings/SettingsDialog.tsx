@@ -1,29 +1,44 @@
 import { useState } from "react";
-import { useSettingsDialogStore } from "./settingsDialogStore.ts";
 import { Overlay } from "../../app/ui/Overlay.tsx";
 import { translate } from "../../text/translate.ts";
-import { LanguagePage } from "./LanguagePage.tsx";
+import { useLoadOwnProfile } from "../profile/useLoadOwnProfile.ts";
+import { useSettingsDialogStore } from "./settingsDialogStore.ts";
 import { SettingsHome } from "./SettingsHome.tsx";
-import { SignOutDialog } from "./SignOutDialog.tsx";
+import { PROFILE_SUBPAGES, type SettingsPageId } from "./settingsPages.ts";
+import { SettingsPageSwitch } from "./SettingsPageSwitch.tsx";
+import { SideListFade } from "./SideListFade.tsx";
+import { SignOutDialog } from "./signOut/SignOutDialog.tsx";
 
 /** The settings over the app, on a wide window. */
 export function SettingsDialog() {
-  const open = useSettingsDialogStore((state) => state.open);
-  const setPage = useSettingsDialogStore((state) => state.setPage);
-  const close = useSettingsDialogStore((state) => state.close);
+  const { open, page, setPage, close, askFirst } = useSettingsDialogStore();
   const [signingOut, setSigningOut] = useState(false);
+  const leave = (wayOut: () => void) => (askFirst ? askFirst(wayOut) : wayOut());
+  const turnTo = (next: SettingsPageId) => next !== page && leave(() => setPage(next));
+  useLoadOwnProfile();
   return (
     <>
-      <Overlay open={open} onClose={close} title={translate("settings.title")} variant="settings">
+      <Overlay open={open} onClose={() => leave(close)} title={translate("settings.title")} variant="settings">
         <nav aria-label={translate("settings.title")}>
           <h2>{translate("settings.title")}</h2>
-          <SettingsHome variant="dialog" activePage="language" onOpen={setPage} onSignOut={() => setSigningOut(true)} />
+          <SideListFade>
+            <SettingsHome variant="dialog" activePage={page} onOpen={turnTo} onSignOut={() => setSigningOut(true)} />
+          </SideListFade>
         </nav>
         <section>
-          <LanguagePage onClose={close} />
+          <SettingsPageSwitch
+            page={page}
+            onBack={PROFILE_SUBPAGES.includes(page) ? () => setPage("profile") : undefined}
+            onClose={close}
+            onOpen={setPage}
+          />
         </section>
       </Overlay>
-      <SignOutDialog open={signingOut} onClose={() => setSigningOut(false)} />
+      <SignOutDialog
+        open={signingOut}
+        onClose={() => setSigningOut(false)}
+        onSetUpBackup={() => setPage("chat-history")}
+      />
     </>
   );
 }

@@ -1,17 +1,16 @@
-import { Globe, History, SunMoon } from "lucide-react";
-import { useNavigate } from "react-router";
-import { APP_VERSION } from "../../app/version.ts";
-import { useSessionStore } from "../../app/session/sessionStore.ts";
-import { useProfileStore } from "../profile/profileStore.ts";
-import { useSettingsDialogStore } from "./settingsDialogStore.ts";
-import { Avatar } from "../../app/ui/Avatar.tsx";
+import { FileText, Globe, History, Info, Keyboard, MonitorSmartphone, Shield, Wrench } from "lucide-react";
+import { useLocation } from "react-router";
+import { PRIVACY_POLICY_URL, TERMS_OF_USE_URL } from "../../app/links/legalPages.ts";
 import { CardGroup, SectionCaption, SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
 import { StatusPill } from "../../app/ui/settings/StatusPill.tsx";
-import { stripServerName } from "../../app/ui/stripServerName.ts";
+import { APP_VERSION } from "../../app/version.ts";
+import { IS_COARSE_POINTER } from "../../media/composer/enterKey.ts";
 import { getLanguageChoice, LANGUAGE_NAMES, resolveAppLanguage } from "../../text/language.ts";
 import { translate } from "../../text/translate.ts";
-import type { SettingsPageId } from "./settingsPages.ts";
-import { ThemeChoice } from "./ThemeChoice.tsx";
+import { ProfileCard } from "../profile/ProfileCard.tsx";
+import { PROFILE_SUBPAGES, type SettingsPageId } from "./settingsPages.ts";
+import { ThemeRow } from "./ThemeRow.tsx";
+import { useSettingsStatus } from "./useSettingsStatus.ts";
 
 interface SettingsHomeProps {
   /** A page of its own on the phone, the side list of the dialog on a wide window. */
@@ -23,98 +22,63 @@ interface SettingsHomeProps {
 
 export function SettingsHome({ variant, activePage, onOpen, onSignOut }: SettingsHomeProps) {
   const onPage = variant === "page";
+  const showDeveloper = new URLSearchParams(useLocation().search).has("devtools");
+  const { history, devicesLabel, deviceCount } = useSettingsStatus();
   const language =
     getLanguageChoice() === "auto" ? translate("settings.language.auto") : LANGUAGE_NAMES[resolveAppLanguage()];
-  return (
-    <>
-      <ProfileCard size={onPage ? 52 : 44} />
-      <ChatHistoryCard captioned={onPage} />
-      {onPage && <SectionCaption>{translate("settings.home.preferences")}</SectionCaption>}
-      <CardGroup>
-        <SettingsRow
-          icon={Globe}
-          label={translate("settings.home.language")}
-          value={language}
-          selected={activePage === "language"}
-          onClick={() => onOpen("language")}
-          testId="settings-row-language"
-        />
-        <SettingsRow
-          icon={SunMoon}
-          label={translate("settings.theme.label")}
-          trailing={<ThemeChoice compact={!onPage} />}
-        />
-      </CardGroup>
-      {onPage && <SectionCaption>{translate("settings.home.about")}</SectionCaption>}
-      {onPage && (
-        <CardGroup>
-          <SettingsRow label={`Wyndlark ${APP_VERSION}`} />
-        </CardGroup>
-      )}
-      <div className={onPage ? "settings-foot" : "push"}>
-        <CardGroup>
-          <SettingsRow
-            label={translate("settings.home.signOut")}
-            tone="danger"
-            chevron={false}
-            onClick={onSignOut}
-            testId="settings-row-sign-out"
-          />
-        </CardGroup>
-      </div>
-    </>
-  );
-}
+  const onProfile = activePage && (activePage === "profile" || PROFILE_SUBPAGES.includes(activePage));
+  const opens = (page: SettingsPageId) => ({
+    selected: activePage === page,
+    onClick: () => onOpen(page),
+    testId: `settings-row-${page}`,
+  });
+  const caption = (group: "account" | "preferences" | "about") =>
+    onPage && <SectionCaption>{translate(`settings.home.${group}`)}</SectionCaption>;
 
-/** Whether this device reads the whole history; where it doesn't, the way to load it. */
-function ChatHistoryCard({ captioned }: { captioned: boolean }) {
-  const { checked, hasBackup, isTrusted } = useSessionStore((state) => state.backupStatus);
-  const closeDialog = useSettingsDialogStore((state) => state.close);
-  const navigate = useNavigate();
-  if (!checked) return null;
-  const state = hasBackup ? (isTrusted ? "backedUp" : "notLoaded") : "setUp";
-  const openSetup = () => {
-    closeDialog();
-    void navigate("/login/setup");
-  };
   return (
     <>
-      {captioned && <SectionCaption>{translate("settings.home.account")}</SectionCaption>}
+      <ProfileCard compact={!onPage} selected={onProfile} onOpen={() => onOpen("profile")} />
+      {caption("account")}
       <CardGroup>
         <SettingsRow
           icon={History}
           label={translate("settings.home.chatHistory")}
-          trailing={
-            <StatusPill tone={isTrusted ? "ok" : "warn"}>{translate(`settings.home.status.${state}`)}</StatusPill>
-          }
-          onClick={isTrusted ? undefined : openSetup}
-          testId="settings-row-chat-history"
+          trailing={history && <StatusPill tone={history.warn ? "warn" : "ok"}>{history.label}</StatusPill>}
+          {...opens("chat-history")}
+        />
+        <SettingsRow
+          icon={MonitorSmartphone}
+          label={translate("settings.home.devices")}
+          value={onPage ? devicesLabel : deviceCount}
+          {...opens("devices")}
+        />
+        {showDeveloper && (
+          <SettingsRow icon={Wrench} label={translate("settings.home.developerTools")} {...opens("developer")} />
+        )}
+      </CardGroup>
+      {caption("preferences")}
+      <CardGroup>
+        <SettingsRow icon={Globe} label={translate("settings.home.language")} value={language} {...opens("language")} />
+        {!IS_COARSE_POINTER && (
+          <SettingsRow icon={Keyboard} label={translate("settings.home.input")} {...opens("input")} />
+        )}
+        <ThemeRow compact={!onPage} />
+      </CardGroup>
+      {caption("about")}
+      <CardGroup>
+        <SettingsRow icon={Info} label={`Wyndlark ${APP_VERSION}`} />
+        <SettingsRow icon={Shield} label={translate("settings.about.privacyPolicy")} href={PRIVACY_POLICY_URL} />
+        <SettingsRow icon={FileText} label={translate("settings.about.termsOfUse")} href={TERMS_OF_USE_URL} />
+      </CardGroup>
+      <CardGroup className={onPage ? "mt-5.5" : "mt-auto"}>
+        <SettingsRow
+          label={translate("settings.home.signOut")}
+          tone="danger"
+          chevron={false}
+          onClick={onSignOut}
+          testId="settings-row-sign-out"
         />
       </CardGroup>
     </>
-  );
-}
-
-function ProfileCard({ size }: { size: number }) {
-  const userId = useSessionStore((state) => state.userId) ?? "";
-  const displayName = useProfileStore((state) => state.displayName);
-  const avatarUrl = useProfileStore((state) => state.avatarUrl);
-  const shortId = stripServerName(userId);
-  return (
-    <CardGroup>
-      <div className="settings-row profile">
-        <Avatar
-          size={size}
-          src={avatarUrl}
-          alt={displayName || userId || translate("settings.home.you")}
-          fallbackText={displayName || userId || "?"}
-          colorSeed={userId}
-        />
-        <span className="words">
-          <b className="cut">{displayName || shortId.replace(/^@/, "")}</b>
-          <small className="cut">{shortId}</small>
-        </span>
-      </div>
-    </CardGroup>
   );
 }

@@ -4,10 +4,11 @@ import { useEdgeSwipeBack } from "../../app/native/useEdgeSwipeBack.ts";
 import { useSettingsDialogStore } from "./settingsDialogStore.ts";
 import { useIsMobileLayout } from "../../app/ui/useIsMobileLayout.ts";
 import { translate } from "../../text/translate.ts";
-import { LanguagePage } from "./LanguagePage.tsx";
+import { useLoadOwnProfile } from "../profile/useLoadOwnProfile.ts";
 import { SettingsHome } from "./SettingsHome.tsx";
-import { isSettingsPage } from "./settingsPages.ts";
-import { SignOutDialog } from "./SignOutDialog.tsx";
+import { isSettingsPage, PROFILE_SUBPAGES, type SettingsPageId, settingsPath } from "./settingsPages.ts";
+import { SettingsPageSwitch } from "./SettingsPageSwitch.tsx";
+import { SignOutDialog } from "./signOut/SignOutDialog.tsx";
 
 /** The settings as pages on a phone; a wide window shows them as a dialog over the chats instead. */
 export function SettingsRoutePage() {
@@ -34,25 +35,31 @@ function PhoneSettings() {
   const onSubPage = isSettingsPage(page);
   const swipeArea = useEdgeSwipeBack({ backRoute: "/settings", enabled: onSubPage });
   const goTo = (path: string) => void navigate(path + search);
+  const open = (next: SettingsPageId) => goTo(settingsPath(next));
+  useLoadOwnProfile();
   return (
     <main className="settings-pages" ref={swipeArea}>
       {onSubPage ? (
-        <LanguagePage onBack={() => goTo("/settings")} />
+        <SettingsPageSwitch
+          page={page}
+          onBack={() => (PROFILE_SUBPAGES.includes(page) ? open("profile") : goTo("/settings"))}
+          onOpen={open}
+        />
       ) : (
         <>
           <header className="panel-head">
             <h2>{translate("settings.title")}</h2>
           </header>
           <div className="page">
-            <SettingsHome
-              variant="page"
-              onOpen={(next) => goTo(`/settings/${next}`)}
-              onSignOut={() => setSigningOut(true)}
-            />
+            <SettingsHome variant="page" onOpen={open} onSignOut={() => setSigningOut(true)} />
           </div>
         </>
       )}
-      <SignOutDialog open={signingOut} onClose={() => setSigningOut(false)} />
+      <SignOutDialog
+        open={signingOut}
+        onClose={() => setSigningOut(false)}
+        onSetUpBackup={() => open("chat-history")}
+      />
     </main>
   );
 }

@@ -1,4 +1,5 @@
 import { Plus } from "lucide-react";
+import type { WheelEvent } from "react";
 import { useLongPress } from "../../app/ui/useLongPress.ts";
 import { translate } from "../../text/translate.ts";
 import { useRoomsStore } from "../list/roomsStore.ts";
@@ -20,7 +21,7 @@ export function FolderChips({ onNew, onManage }: FolderChipsProps) {
   });
   if (folders.length === 0) return null;
   return (
-    <div className="chips folder-chips" data-testid="folder-chips">
+    <div className="chips folder-chips" onWheel={scrollSideways} data-testid="folder-chips">
       <div role="tablist" aria-label={translate("chats.folders.label")}>
         <button
           type="button"
@@ -61,6 +62,11 @@ export function FolderChips({ onNew, onManage }: FolderChipsProps) {
       </button>
     </div>
   );
+}
+
+/** A mouse has no other way to the chips beyond the edge. */
+function scrollSideways({ currentTarget, deltaX, deltaY }: WheelEvent): void {
+  if (deltaX === 0) currentTarget.scrollBy({ left: deltaY });
 }
 
 function FolderCount({ folder }: { folder: ChatFolder }) {

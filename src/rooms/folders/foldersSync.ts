@@ -1,9 +1,10 @@
 import { ClientEvent, type MatrixClient, type MatrixEvent } from "matrix-js-sdk";
-import { useEffect } from "react";
+import { useLayoutEffect } from "react";
 import { changeAccountData } from "../../app/client/changeAccountData.ts";
 import { getClient } from "../../app/client/clientState.ts";
 import { waitForInitialSync } from "../../app/client/waitForInitialSync.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { readKeptData, writeKeptData } from "../../app/storage/keptUserData.ts";
 import { type ChatFolder, FOLDERS_EVENT_TYPE, parseFolders } from "./chatFolders.ts";
 import { useFoldersStore } from "./foldersStore.ts";
 
@@ -18,18 +19,17 @@ let lastFolderWrite: { json: string; at: number } | undefined;
 
 export function useFoldersSync(): void {
   const clientReady = useSessionStore((state) => state.clientReady);
-  useEffect(() => {
-    const client = getClient();
-    if (!clientReady || !client) return undefined;
+  useLayoutEffect(() => {
+    const client = clientReady ? getClient() : undefined;
     const onAccountData = (event: MatrixEvent) => {
       if (event.getType() !== FOLDERS_EVENT_TYPE || isOlderThanOwnWrite(event)) return;
       lastFolderWrite = undefined;
       showFolders(client);
     };
     showFolders(client);
-    client.on(ClientEvent.AccountData, onAccountData);
+    client?.on(ClientEvent.AccountData, onAccountData);
     return () => {
-      client.off(ClientEvent.AccountData, onAccountData);
+      client?.off(ClientEvent.AccountData, onAccountData);
       useFoldersStore.getState().replace([]);
     };
   }, [clientReady]);
@@ -59,8 +59,12 @@ export async function writeFolders(change: FolderChange): Promise<void> {
   }
 }
 
-function showFolders(client: MatrixClient): void {
-  const stored = parseFolders(client.getAccountData(FOLDERS_EVENT_TYPE)?.getContent());
+/** From the device until the client has them: chips that came later would push the kept chats down. */
+function showFolders(client: MatrixClient | undefined): void {
+  const { userId } = useSessionStore.getState();
+  const content = client?.getAccountData(FOLDERS_EVENT_TYPE)?.getContent();
+  const stored = parseFolders(content ?? readKeptData("folders", userId));
+  if (content) writeKeptData("folders", userId, { folders: stored });
   useFoldersStore.getState().replace([...changesUnderWay].reduce((folders, change) => change(folders), stored));
 }
 

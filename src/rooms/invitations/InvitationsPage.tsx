@@ -9,8 +9,10 @@ import { EmptyState } from "../../app/ui/EmptyState.tsx";
 import { AlertText } from "../../app/ui/settings/AlertText.tsx";
 import { PanelHeader } from "../../app/ui/settings/PanelHeader.tsx";
 import { CardGroup, SectionCaption, SettingsFootnote } from "../../app/ui/settings/SettingsRow.tsx";
+import { useIsMobileLayout } from "../../app/ui/useIsMobileLayout.ts";
 import { translate } from "../../text/translate.ts";
 import { acceptInvite, clearDeadInvite, isNotFoundError } from "../direct/acceptInvite.ts";
+import { useRoomsStore } from "../list/roomsStore.ts";
 import { type Person, readPerson } from "../person.ts";
 import { PersonFace, PersonLine } from "../PersonLine.tsx";
 import { IncomingInviteRow, inviterOf } from "./IncomingInviteRow.tsx";
@@ -28,8 +30,11 @@ interface JoinedInvite {
 /** The invitations that wait for the user, and those that the user waits on. */
 export function InvitationsPage() {
   const { incomingInvites, outgoingInvites, removeIncomingInvite } = useInvitesStore();
+  const known = useRoomsStore((state) => state.built);
   const [joined, setJoined] = useState<readonly JoinedInvite[]>([]);
   const [error, setError] = useState("");
+  const navigate = useNavigate();
+  const goBack = useIsMobileLayout() ? () => void navigate("/contacts") : undefined;
   // The list's builder puts an invitation back until the sync tells of the answer.
   const incoming = Object.values(incomingInvites).filter(
     ({ roomId }) => !joined.some(({ invitedTo }) => invitedTo === roomId),
@@ -69,10 +74,10 @@ export function InvitationsPage() {
   const hasIncoming = incoming.length + joined.length > 0;
   return (
     <main className="settings-pages invitations">
-      <PanelHeader title={translate("invitations.title")} />
+      <PanelHeader title={translate("invitations.title")} onBack={goBack} />
       <div className="page">
         {error && <AlertText>{error}</AlertText>}
-        {!hasIncoming && outgoing.length === 0 && (
+        {known && !hasIncoming && outgoing.length === 0 && (
           <EmptyState
             icon={Inbox}
             title={translate("invitations.emptyTitle")}

@@ -1,5 +1,6 @@
-import { MessageCirclePlus, Plus } from "lucide-react";
+import { MessageCirclePlus, Plus, UserRoundPlus } from "lucide-react";
 import { useState } from "react";
+import { useNavigate } from "react-router";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { Overlay } from "../../app/ui/Overlay.tsx";
 import { translate } from "../../text/translate.ts";
@@ -7,6 +8,7 @@ import { translate } from "../../text/translate.ts";
 /** The plus of the chat list, and what it offers. */
 export function NewChatMenu({ onNewChat }: { onNewChat(): void }) {
   const [anchor, setAnchor] = useState<Element | null>(null);
+  const navigate = useNavigate();
   const label = translate("chats.list.new");
   return (
     <>
@@ -34,6 +36,16 @@ export function NewChatMenu({ onNewChat }: { onNewChat(): void }) {
           >
             <MessageCirclePlus className="icon" aria-hidden />
             {translate("chats.newChat.title")}
+          </button>
+          <button
+            type="button"
+            role="menuitem"
+            className="menu-entry"
+            onClick={() => void navigate("/contacts?add=1")}
+            data-testid="menu-add-contact"
+          >
+            <UserRoundPlus className="icon" aria-hidden />
+            {translate("chats.list.addContact")}
           </button>
         </div>
       </Overlay>

@@ -1,4 +1,5 @@
 import { Search } from "lucide-react";
+import { memo, useDeferredValue, useMemo } from "react";
 import { useNavigate } from "react-router";
 import { getClient } from "../../app/client/clientState.ts";
 import { chatPath } from "../../app/links/chatPath.ts";
@@ -12,6 +13,7 @@ import { SearchHitRow } from "../../chat/search/SearchHitRow.tsx";
 import { useMessageSearch } from "../../chat/search/useMessageSearch.ts";
 import { translate } from "../../text/translate.ts";
 import { createDMRoom } from "../direct/createDMRoom.ts";
+import type { ChatListRoom } from "../list/chatListRoom.ts";
 import { useRoomsStore } from "../list/roomsStore.ts";
 import type { Person } from "../person.ts";
 import { PersonLine } from "../PersonLine.tsx";
@@ -31,6 +33,10 @@ export function GlobalSearchResults({ query, onClose }: GlobalSearchResultsProps
   const messages = useMessageSearch(query);
   const opening = useAttempt("[Search] Couldn't open the chat:");
   const term = query.trim();
+  const chats = useMemo(
+    () => Object.values(rooms).filter(({ name }) => name.toLowerCase().includes(term.toLowerCase())),
+    [rooms, term],
+  );
   if (!term) {
     const [title, body] = [translate("chats.search.emptyTitle"), translate("chats.search.emptyBody")];
     return <EmptyState icon={Search} title={title} description={body} />;
@@ -46,7 +52,6 @@ export function GlobalSearchResults({ query, onClose }: GlobalSearchResultsProps
     if (client) open((await createDMRoom({ client, userId, displayName: name, avatarUrl })).roomId);
   }
 
-  const chats = Object.values(rooms).filter(({ name }) => name.toLowerCase().includes(term.toLowerCase()));
   const loading = contacts.loading || messages.loading;
   const found = contacts.people.length + chats.length + messages.results.length;
   return (
@@ -67,14 +72,7 @@ export function GlobalSearchResults({ query, onClose }: GlobalSearchResultsProps
         </button>
       ))}
       {chats.length > 0 && <h3 className="caption">{translate("chats.search.chats")}</h3>}
-      {chats.map(({ roomId, name, avatarUrl }) => (
-        <button key={roomId} type="button" className="person-row" onClick={() => open(roomId)}>
-          <Avatar src={avatarUrl} alt="" fallbackText={name} colorSeed={roomId} />
-          <b className="cut">
-            <HighlightMatches text={name} query={term} />
-          </b>
-        </button>
-      ))}
+      <FoundChats chats={chats} term={term} onOpen={open} />
       {messages.results.length > 0 && <h3 className="caption">{translate("chats.search.messages")}</h3>}
       <p>{translate("chats.search.loadedOnly")}</p>
       <Failure {...messages} retryLabel={translate("chats.search.retryMessages")} />
@@ -102,6 +100,36 @@ export function GlobalSearchResults({ query, onClose }: GlobalSearchResultsProps
     </div>
   );
 }
+
+interface FoundChatsProps {
+  chats: readonly ChatListRoom[];
+  term: string;
+  onOpen(roomId: string): void;
+}
+
+/** One letter can match a thousand chats: they are drawn between the keys, and never hold up the next one. */
+function FoundChats({ chats, term, onOpen }: FoundChatsProps) {
+  const shown = useDeferredValue(
+    useMemo(() => ({ chats, term }), [chats, term]),
+    { chats: [], term },
+  );
+  return shown.chats.map((chat) => (
+    <button key={chat.roomId} type="button" className="person-row" onClick={() => onOpen(chat.roomId)}>
+      <FoundChat chat={chat} term={shown.term} />
+    </button>
+  ));
+}
+
+const FoundChat = memo(function FoundChat({ chat, term }: { chat: ChatListRoom; term: string }) {
+  return (
+    <>
+      <Avatar src={chat.avatarUrl} alt="" fallbackText={chat.name} colorSeed={chat.roomId} />
+      <b className="cut">
+        <HighlightMatches text={chat.name} query={term} />
+      </b>
+    </>
+  );
+});
 
 function Failure({ error, retry, retryLabel }: { error: string; retry(): void; retryLabel: string }) {
   if (!error) return null;

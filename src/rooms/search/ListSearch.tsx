@@ -20,7 +20,9 @@ export function ListSearchField({ query, onChange }: ListSearchFieldProps) {
   const leave = () => onChange(undefined);
   useCloseOnBack(searching, leave);
 
-  function leaveOnEscape({ key, nativeEvent, currentTarget }: KeyboardEvent<HTMLInputElement>): void {
+  function leaveByKey({ key, nativeEvent, currentTarget }: KeyboardEvent<HTMLInputElement>): void {
+    // The way to the chats leads through this field, and the search would have taken their place.
+    if (key === "Tab" && !query) leave();
     if (key !== "Escape" || nativeEvent.isComposing) return;
     currentTarget.blur();
     leave();
@@ -35,7 +37,7 @@ export function ListSearchField({ query, onChange }: ListSearchFieldProps) {
         aria-label={translate("chats.list.searchLabel")}
         onFocus={() => onChange(query ?? "")}
         onChange={onChange}
-        onKeyDown={leaveOnEscape}
+        onKeyDown={leaveByKey}
         onClear={leave}
       />
     </div>

@@ -1,15 +1,13 @@
 import type { Room } from "matrix-js-sdk";
 import { Check, Copy, Hash, Pencil } from "lucide-react";
-import { useEffect, useState } from "react";
 import { Avatar } from "../../app/ui/Avatar.tsx";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
+import { useCopy } from "../../app/ui/useCopy.ts";
 import { translate } from "../../text/translate.ts";
 import { useChatListRoom } from "../list/roomsStore.ts";
 import { ChatAvatar } from "../list/rows/ChatAvatar.tsx";
 import type { RoomDetails } from "./roomState.ts";
-
-const COPIED_MS = 1500;
 
 interface RoomIdentityProps {
   room: Room;
@@ -54,20 +52,7 @@ function EditButton(props: { label: string; onClick(): void }) {
 }
 
 export function RoomIdRow({ roomId }: { roomId: string }) {
-  const [copied, setCopied] = useState(false);
-  useEffect(() => {
-    const timer = copied ? setTimeout(() => setCopied(false), COPIED_MS) : undefined;
-    return () => clearTimeout(timer);
-  }, [copied]);
-
-  async function copy(): Promise<void> {
-    try {
-      await navigator.clipboard.writeText(roomId);
-      setCopied(true);
-    } catch {
-      // No tick then; the ID beside the button can be selected by hand.
-    }
-  }
+  const { copied, copy } = useCopy();
   const label = translate("chats.roomSettings.copyRoomId");
   return (
     <SettingsRow
@@ -80,7 +65,7 @@ export function RoomIdRow({ roomId }: { roomId: string }) {
           label={label}
           title={label}
           className="-mx-2 size-9 *:size-4"
-          onClick={() => void copy()}
+          onClick={() => void copy(roomId)}
         />
       }
     />

@@ -7,14 +7,17 @@ const usePanel = lazyModule(() => import("./RoomSettingsPanel.tsx"));
 
 interface RoomSettingsDrawerProps {
   roomId: string;
+  /** Whose profile opens at once. */
+  member?: string;
   onClose(): void;
   onSearch(): void;
+  onMedia(): void;
   showError(text: string): void;
 }
 
 /** A chat's settings over the page, loaded on first use. */
 export function RoomSettingsDrawer({ showError, ...props }: RoomSettingsDrawerProps) {
-  const [onSubpage, setOnSubpage] = useState(false);
+  const [onSubpage, setOnSubpage] = useState(Boolean(props.member));
   const { loaded } = usePanel(() => {
     props.onClose();
     showError(translate("chats.notLoaded"));

@@ -13,7 +13,9 @@ import { AdminSettingsPage } from "./admin/AdminSettingsPage.tsx";
 import { ChatNotificationsPage, NotificationsRow } from "./ChatNotificationsPage.tsx";
 import { EditRoomPage } from "./EditRoomPage.tsx";
 import { LeaveRoom } from "./LeaveRoom.tsx";
+import { MediaRow } from "./MediaRow.tsx";
 import { InvitePeoplePage } from "./members/InvitePeoplePage.tsx";
+import { MemberPage } from "./members/MemberPage.tsx";
 import { MembersSection } from "./members/MembersSection.tsx";
 import { ReportGroup } from "./report/ReportGroup.tsx";
 import { RoomIdentity, RoomIdRow } from "./RoomIdentity.tsx";
@@ -24,8 +26,11 @@ type Page = "settings" | "name" | "topic" | "notifications" | "admin" | "invite"
 
 interface RoomSettingsPanelProps {
   roomId: string;
+  /** Whose profile opens at once. */
+  member?: string;
   onClose(): void;
   onSearch(): void;
+  onMedia(): void;
   /** Told whether anything but the main page shows. */
   onSubpageChange(onSubpage: boolean): void;
 }
@@ -35,7 +40,14 @@ export function RoomSettingsPanel({ roomId, ...props }: RoomSettingsPanelProps) 
   return room ? <Pages room={room} {...props} /> : null;
 }
 
-function Pages({ room, onClose, onSearch, onSubpageChange }: Omit<RoomSettingsPanelProps, "roomId"> & { room: Room }) {
+function Pages({
+  room,
+  member,
+  onClose,
+  onSearch,
+  onMedia,
+  onSubpageChange,
+}: Omit<RoomSettingsPanelProps, "roomId"> & { room: Room }) {
   const phone = useIsMobileLayout();
   const row = useChatListRoom(room.roomId);
   // A direct chat has no row until its invitation is answered.
@@ -43,14 +55,24 @@ function Pages({ room, onClose, onSearch, onSubpageChange }: Omit<RoomSettingsPa
   const kind = row?.isSelf ? "self" : isDirect ? "direct" : "group";
   const details = useRoomDetails(room, kind);
   const [page, setPage] = useState<Page>("settings");
+  const [profile, setProfile] = useState(member);
 
   function open(next: Page): void {
     setPage(next);
     onSubpageChange(next !== "settings");
   }
-  function search(): void {
+  function showProfile(userId: string | undefined): void {
+    setProfile(userId);
+    onSubpageChange(userId !== undefined);
+  }
+  function leaveFor(show: () => void): void {
     onClose();
-    onSearch();
+    show();
+  }
+  const isGroup = kind === "group";
+  if (profile) {
+    const onBack = member ? onClose : () => showProfile(undefined);
+    return <MemberPage userId={profile} roomId={isGroup ? room.roomId : undefined} onBack={onBack} onLeave={onClose} />;
   }
   const subpage = { room, onBack: () => open("settings") };
   if (page === "name" || page === "topic") return <EditRoomPage {...subpage} details={details} focus={page} />;
@@ -58,7 +80,6 @@ function Pages({ room, onClose, onSearch, onSubpageChange }: Omit<RoomSettingsPa
   if (page === "admin") return <AdminSettingsPage {...subpage} />;
   if (page === "invite") return <InvitePeoplePage {...subpage} />;
 
-  const isGroup = kind === "group";
   return (
     <>
       {phone && <div className="drag-handle" />}
@@ -69,7 +90,12 @@ function Pages({ room, onClose, onSearch, onSubpageChange }: Omit<RoomSettingsPa
       <div className="page stacked">
         <RoomIdentity room={room} details={details} isGroup={isGroup} onEdit={open} />
         <CardGroup>
-          <SettingsRow icon={Search} label={translate("chats.roomSettings.search")} onClick={search} />
+          <SettingsRow
+            icon={Search}
+            label={translate("chats.roomSettings.search")}
+            onClick={() => leaveFor(onSearch)}
+          />
+          <MediaRow roomId={room.roomId} onClick={() => leaveFor(onMedia)} />
         </CardGroup>
         <CardGroup>
           <RoomIdRow roomId={room.roomId} />
@@ -82,7 +108,7 @@ function Pages({ room, onClose, onSearch, onSubpageChange }: Omit<RoomSettingsPa
         )}
         {kind !== "self" && (
           <>
-            <MembersSection room={room} onInvite={isGroup ? () => open("invite") : undefined} />
+            <MembersSection room={room} onProfile={showProfile} onInvite={isGroup ? () => open("invite") : undefined} />
             <LeaveRoom room={room} isGroup={isGroup} onLeft={onClose} />
           </>
         )}

@@ -12,9 +12,10 @@ function clientWith(answer: unknown, matchesDecryptionKey = false): MatrixClient
   };
   const crypto = {
     isKeyBackupTrusted: async () => ({ trusted: true, matchesDecryptionKey }),
+    olmMachine: { disableBackup: async () => {} },
     getActiveSessionBackupVersion: async () => INFO.version,
   };
-  return { http: { authedRequest }, getCrypto: () => crypto } as unknown as MatrixClient;
+  return { http: { authedRequest }, getCrypto: () => crypto, getUserId: () => "@ann:hs" } as unknown as MatrixClient;
 }
 
 test("only the server's own word counts as having no backup", async () => {

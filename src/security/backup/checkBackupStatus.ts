@@ -2,6 +2,7 @@ import type { MatrixClient } from "matrix-js-sdk";
 import { type BackupStatus, DEFAULT_BACKUP_STATUS } from "../../app/session/backupStatus.ts";
 import { enableBackup } from "./enableBackup.ts";
 import { fetchBackupInfo } from "./fetchBackupInfo.ts";
+import { followBackup } from "./followBackup.ts";
 
 /**
  * Whether the account has a key backup that this device can read; if so, the device adds its keys to it from now on.
@@ -15,6 +16,7 @@ export async function checkBackupStatus(client: MatrixClient): Promise<BackupSta
     if (!info) return { hasBackup: false, isTrusted: false, needsSetup: true, checked: true };
     // A signature alone makes a backup trustworthy, but opens nothing.
     const { trusted, matchesDecryptionKey } = await crypto.isKeyBackupTrusted(info);
+    await followBackup(client, info.version);
     // The SDK looks for the backup once, at its start: after an outage just then, it would never add to it.
     const isOff = (await crypto.getActiveSessionBackupVersion()) !== info.version;
     if (isOff && (trusted || matchesDecryptionKey)) await enableBackup(crypto);

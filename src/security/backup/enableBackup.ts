@@ -4,6 +4,7 @@ import { repeatPassing } from "../secretStorage/accountData.ts";
 /** Begins to back this device's keys up. The SDK gives up at the first lost answer, and doesn't ask again by itself. */
 export async function enableBackup(crypto: CryptoApi): Promise<void> {
   await repeatPassing(async () => {
-    if (!(await crypto.checkKeyBackupAndEnable())) throw new Error("The key backup can't be reached");
+    const isOn = (await crypto.checkKeyBackupAndEnable()) && (await crypto.getActiveSessionBackupVersion());
+    if (!isOn) throw new Error("The key backup can't be reached");
   });
 }

@@ -33,22 +33,31 @@ function readWithdrawal(userId: string): Withdrawal | undefined {
   };
 }
 
-export const oweWithdrawal = (userId: string, owed: Withdrawal): void => writeKeptData("owedWithdrawal", userId, owed);
-
 /** Whether an earlier password or code may still open the history. */
 export const owesWithdrawal = (userId: string): boolean => readWithdrawal(userId) !== undefined;
 
-/** Answers whether nothing is owed any more. */
-export async function withdraw(
-  client: MatrixClient,
-  { newKeyId, oldKeyIds, oldVersion }: Withdrawal,
-): Promise<boolean> {
+/** Answers whether that is done. If not, it stays owed. */
+export function withdraw(client: MatrixClient, withdrawal: Withdrawal): Promise<boolean> {
+  const userId = client.getSafeUserId();
+  // The keys of an earlier debt are among the old ones; its backup is not.
+  const owed = { ...withdrawal, oldVersion: withdrawal.oldVersion ?? readWithdrawal(userId)?.oldVersion };
+  writeKeptData("owedWithdrawal", userId, owed);
+  return pay(client, owed);
+}
+
+async function pay(client: MatrixClient, { newKeyId, oldKeyIds, oldVersion }: Withdrawal): Promise<boolean> {
   try {
     const [stored, backup] = await Promise.all([readStoredSecrets(client), fetchBackupInfo(client)]);
-    // Otherwise the change broke off earlier or was overtaken, and an old code may be the only one that works.
-    if (backup && stored.defaultKeyId === newKeyId && keysOfBackup(stored, backup).includes(newKeyId)) {
-      await dropOldKeys(client, oldKeyIds);
-      if (oldVersion) await client.getCrypto()?.deleteKeyBackupVersion(oldVersion).catch(unlessGone);
+    // Otherwise the change was overtaken, and an old code may be the only one that works.
+    if (backup && keysOfBackup(stored, backup).includes(newKeyId)) {
+      // A key that another device was only adding then may be the account's by now.
+      await dropOldKeys(
+        client,
+        oldKeyIds.filter((id) => id !== stored.defaultKeyId),
+      );
+      if (oldVersion && oldVersion !== backup.version) {
+        await client.getCrypto()?.deleteKeyBackupVersion(oldVersion).catch(unlessGone);
+      }
     }
     writeKeptData("owedWithdrawal", client.getUserId(), null);
     return true;
@@ -65,19 +74,19 @@ function unlessGone(error: unknown): void {
 export function payOwedWithdrawal(client: MatrixClient): Promise<boolean> {
   return changeCodeInTurn(async () => {
     const owed = readWithdrawal(client.getSafeUserId());
-    return !owed || (await withdraw(client, owed));
+    return !owed || (await pay(client, owed));
   });
 }
 
 /** Pays what is owed now, and after every sync that finds something owed. */
 export function watchOwedWithdrawal(client: MatrixClient): void {
   let paying = false;
-  async function pay(): Promise<void> {
+  async function payOnce(): Promise<void> {
     if (paying || !owesWithdrawal(client.getSafeUserId())) return;
     paying = true;
     await payOwedWithdrawal(client);
     paying = false;
   }
-  client.on(ClientEvent.Sync, (state) => state === SyncState.Syncing && void pay());
-  void pay();
+  client.on(ClientEvent.Sync, (state) => state === SyncState.Syncing && void payOnce());
+  void payOnce();
 }

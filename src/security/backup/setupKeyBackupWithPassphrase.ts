@@ -17,7 +17,7 @@ import { accountIdentity, holdsPublishedIdentity } from "./accountIdentity.ts";
 import { enableBackup } from "./enableBackup.ts";
 import { type BackupInfo, fetchBackupInfo } from "./fetchBackupInfo.ts";
 import { keysOfBackup, opensBackup } from "./opensBackup.ts";
-import { changeCodeInTurn, oweWithdrawal, withdraw } from "./owedWithdrawal.ts";
+import { changeCodeInTurn, withdraw } from "./owedWithdrawal.ts";
 
 const MOST_ROUNDS = 3;
 
@@ -149,16 +149,16 @@ async function lockSecrets(
     throw new KeysChangedError();
   }
 
-  const oldKeyIds = [
-    ...new Set([...keys.keys(), ...Object.values(secrets).flatMap((locks) => Object.keys(locks ?? {}))]),
-  ];
-  const withdrawal = { newKeyId, oldKeyIds, oldVersion: heldKey ? undefined : oldBackup?.version };
-  const replacesSomething = oldKeyIds.length > 0 || withdrawal.oldVersion !== undefined;
-  if (replacesSomething) oweWithdrawal(client.getSafeUserId(), withdrawal);
   await switchToKey(client, newKeyId);
   // Last, since with it the earlier history is given up.
   if (!heldKey) await openNewBackup(client, crypto, backupKey);
-  return !replacesSomething || (await withdraw(client, withdrawal));
+
+  const oldKeyIds = [
+    ...new Set([...keys.keys(), ...Object.values(secrets).flatMap((locks) => Object.keys(locks ?? {}))]),
+  ];
+  const oldVersion = heldKey ? undefined : oldBackup?.version;
+  // Not earlier: whoever is told that the change failed goes on trusting the old code.
+  return (oldKeyIds.length === 0 && !oldVersion) || (await withdraw(client, { newKeyId, oldKeyIds, oldVersion }));
 }
 
 /** Whether the code opens the current backup and the published identity. */

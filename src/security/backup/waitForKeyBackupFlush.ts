@@ -1,6 +1,7 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { CryptoEvent } from "matrix-js-sdk/lib/crypto-api/index.js";
 import { backUpRoomKeys, countRoomKeys } from "../cryptoMachine.ts";
+import { checkBackupStatus } from "./checkBackupStatus.ts";
 
 const POLL_MS = 1000;
 
@@ -16,26 +17,24 @@ export async function isKeyBackupComplete(client: MatrixClient): Promise<boolean
 
 /** Waits until everything is backed up. False when it isn't after the time given, or when there is no usable backup. */
 export function waitForKeyBackupFlush(client: MatrixClient, timeout: number): Promise<boolean> {
-  const crypto = client.getCrypto();
-  if (!crypto) return Promise.resolve(false);
   return new Promise((resolve) => {
+    // Until the server has named its backup, the counts may be those of an earlier one.
+    let countsHold = false;
     const settle = (complete: boolean) => {
       clearTimeout(timer);
       clearInterval(poll);
-      client.off(CryptoEvent.KeyBackupSessionsRemaining, onRemaining);
+      client.off(CryptoEvent.KeyBackupSessionsRemaining, check);
       resolve(complete);
     };
-    const onRemaining = (remaining: number) => {
-      if (remaining === 0) settle(true);
-    };
     const check = async () => {
-      if (await isKeyBackupComplete(client)) settle(true);
+      if (countsHold && (await isKeyBackupComplete(client))) settle(true);
     };
-    client.on(CryptoEvent.KeyBackupSessionsRemaining, onRemaining);
+    client.on(CryptoEvent.KeyBackupSessionsRemaining, check);
     const timer = setTimeout(() => settle(false), timeout);
     const poll = setInterval(check, POLL_MS);
     const backUp = async () => {
-      if (!(await crypto.checkKeyBackupAndEnable().catch(() => null))) {
+      countsHold = (await checkBackupStatus(client)).hasBackup;
+      if (!countsHold) {
         settle(false);
         return;
       }

@@ -24,6 +24,8 @@ export async function checkKeptCode(client: MatrixClient, userId: string): Promi
   const [failure] = await settleToPair(lockOrphanedBackup(client, key));
   if (await opensBackup(client, key)) return kept.code;
   if (failure) throw failure;
+  // A set-up may have put its new code here meanwhile, and there is no other copy of that.
+  if ((await readBackupCode(userId))?.code !== kept.code) return await checkKeptCode(client, userId);
   forgetBackupCode(userId);
   return null;
 }

@@ -1,4 +1,4 @@
-import { EventType } from "matrix-js-sdk";
+import { EventType, type Room } from "matrix-js-sdk";
 import { getClient } from "../../app/client/clientState.ts";
 import { useRoomsStore } from "../../rooms/list/roomsStore.ts";
 import {
@@ -17,16 +17,19 @@ export function watchForOffer(userId: string, offer: (code: string) => void): ()
   let stopped = false;
   let askedAt = -Infinity;
 
-  async function consider(): Promise<void> {
+  async function consider(isNews: (room: Room) => boolean = () => true): Promise<void> {
     const client = getClient();
     // The chat list changes with every sync; the server isn't asked about the code each time.
-    if (!client || !isOfferDue(userId) || Date.now() - askedAt < ASK_AGAIN_MS) return;
+    if (!client || !isOfferDue(userId, isNews) || Date.now() - askedAt < ASK_AGAIN_MS) return;
     askedAt = Date.now();
     const code = await readCurrentBackupCode(client, userId);
     if (code && !stopped) offer(code);
   }
 
-  const stopWatching = useRoomsStore.subscribe(() => void consider());
+  const stopWatching = useRoomsStore.subscribe((now, before) => {
+    // Reading a thousand timelines for each message that arrives would cost more than the list itself.
+    void consider(({ roomId }) => !before.built || now.rooms[roomId] !== before.rooms[roomId]);
+  });
   void consider();
   return () => {
     stopped = true;
@@ -35,17 +38,16 @@ export function watchForOffer(userId: string, offer: (code: string) => void): ()
 }
 
 /** Only who has begun to use the chats has something to lose. */
-function isOfferDue(userId: string): boolean {
+function isOfferDue(userId: string, isNews: (room: Room) => boolean): boolean {
   if (!hasUnsavedBackupCode(userId)) return false;
   if (!hasSentFirstMessage(userId)) {
-    if (!hasOwnMessageInLiveTimelines(userId)) return false;
+    if (!hasOwnMessageInLiveTimelines(userId, getClient()?.getRooms().filter(isNews) ?? [])) return false;
     markFirstMessageSent(userId);
   }
   return !isBackupOfferSnoozed(userId);
 }
 
-function hasOwnMessageInLiveTimelines(userId: string): boolean {
-  const rooms = getClient()?.getRooms() ?? [];
+function hasOwnMessageInLiveTimelines(userId: string, rooms: readonly Room[]): boolean {
   return rooms.some((room) =>
     room
       .getLiveTimeline()

@@ -1,5 +1,5 @@
 import { Check, Copy, Download, FileKey, Printer } from "lucide-react";
-import { useEffect, useState } from "react";
+import { useCopy } from "../../app/ui/useCopy.ts";
 import { canPrint } from "../../media/downloads/canPrint.ts";
 import { AuthButton } from "../../signin/frame/AuthButton.tsx";
 import { translate } from "../../text/translate.ts";
@@ -74,24 +74,9 @@ function WaysToKeep({ code }: { code: string }) {
 }
 
 function CopyButton({ code }: { code: string }) {
-  const [copied, setCopied] = useState(false);
-  useEffect(() => {
-    if (!copied) return undefined;
-    const timer = setTimeout(() => setCopied(false), COPIED_MS);
-    return () => clearTimeout(timer);
-  }, [copied]);
-
-  async function copyBackupCode(): Promise<void> {
-    try {
-      await navigator.clipboard.writeText(code);
-      setCopied(true);
-    } catch (error) {
-      console.warn("[SecureSession] Could not copy the code:", error);
-    }
-  }
-
+  const { copied, copy } = useCopy(COPIED_MS);
   return (
-    <AuthButton tone="secondary" onClick={() => void copyBackupCode()} data-testid="button-copy">
+    <AuthButton tone="secondary" onClick={() => void copy(code)} data-testid="button-copy">
       {copied ? <Check className="icon s16 text-success" aria-hidden /> : <Copy className="icon s16" aria-hidden />}
       <span className="type-label">{translate(copied ? "auth.setup.code.copied" : "auth.setup.code.copy")}</span>
     </AuthButton>

@@ -7,7 +7,7 @@ import { requestDeviceApproval } from "../approval/requestDeviceApproval.ts";
 import { type DeviceApprovalUpdate, runDeviceApproval } from "../approval/runDeviceApproval.ts";
 import { checkBackupStatus } from "../backup/checkBackupStatus.ts";
 import { finishSetup } from "./finishSetup.ts";
-import { requireClient } from "./requireClient.ts";
+import { requireClient } from "../../app/client/requireClient.ts";
 import { changeSetup, setup } from "./setupStore.ts";
 
 const KEY_READS = 20;

@@ -12,7 +12,7 @@ import {
 } from "../backup/setupKeyBackupWithPassphrase.ts";
 import { keepBackupCodeSealed } from "../code/backupCode.ts";
 import { finishSetup } from "./finishSetup.ts";
-import { requireClient } from "./requireClient.ts";
+import { requireClient } from "../../app/client/requireClient.ts";
 import { changeSetup, setup, useSetupStore } from "./setupStore.ts";
 import { isWithoutBackup } from "./startOver.ts";
 

@@ -4,7 +4,7 @@ import { setupKeyBackupWithPassphrase } from "../backup/setupKeyBackupWithPassph
 import { storeSskInBrowserBestEffort } from "../rememberedKey.ts";
 import { finishSetup } from "./finishSetup.ts";
 import { isWithoutBackup } from "./startOver.ts";
-import { requireClient } from "./requireClient.ts";
+import { requireClient } from "../../app/client/requireClient.ts";
 import { changeSetup, setup } from "./setupStore.ts";
 
 export const MIN_BACKUP_PASSWORD = 8;

@@ -6,7 +6,7 @@ import { deriveRecoveryKeyFromPassphrase } from "../restore/derivePassphraseKey.
 import { isRecoveryKeyText } from "../restore/recoveryKeyText.ts";
 import { verifyDeviceWithSecretStorageKey } from "../restore/verifyDevice.ts";
 import { finishSetup } from "./finishSetup.ts";
-import { requireClient } from "./requireClient.ts";
+import { requireClient } from "../../app/client/requireClient.ts";
 import { restoreErrorText } from "./restoreErrorText.ts";
 import { changeSetup, setup } from "./setupStore.ts";
 

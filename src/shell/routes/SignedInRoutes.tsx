@@ -1,17 +1,19 @@
 import { Navigate, Route, Routes, useLocation } from "react-router";
 import { ChatsPage } from "../../chat/page/ChatsPage.tsx";
+import { AddByLinkPage } from "../../people/contacts/addByLink/AddByLinkPage.tsx";
+import { ContactsPage } from "../../people/contacts/ContactsPage.tsx";
+import { ContactDetailRoute } from "../../people/contacts/detail/ContactDetailRoute.tsx";
 import { SettingsRoutePage } from "../../people/settings/SettingsRoutePage.tsx";
 import { InvitationsPage } from "../../rooms/invitations/InvitationsPage.tsx";
 import { SecretStorageKeyPrompt } from "../../security/SecretStorageKeyPrompt.tsx";
-import { SecureSessionSetupScreen } from "../../security/SecureSessionSetupScreen.tsx";
 import { PasswordCheckDialog } from "../../signin/passwordCheck/PasswordCheckDialog.tsx";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { SignedInShell } from "../SignedInShell.tsx";
+import { SetupScreen } from "./laterPages.tsx";
 
 export function SignedInRoutes() {
   const loginSetupActive = useSessionStore((state) => state.loginSetupActive);
   const home = <Navigate to={loginSetupActive ? "/login/setup" : "/chats"} replace />;
-  const invitations = <Navigate to="/contacts/invitations" replace />;
   const setup = <Navigate to="/login/setup" replace />;
   return (
     <>
@@ -19,14 +21,17 @@ export function SignedInRoutes() {
         <Route path="/login" element={setup} />
         <Route path="/sso-callback" element={setup} />
         <Route path="/register" element={setup} />
-        <Route path="/login/setup" element={<SecureSessionSetupScreen />} />
+        <Route path="/login/setup" element={<SetupScreen />} />
         <Route element={<SignedInShell />}>
           <Route path="/chats/*" element={<ChatsPage />} />
           <Route path="/contacts/invitations" element={<InvitationsPage />} />
-          <Route path="/contacts" element={invitations} />
-          <Route path="/invitations" element={invitations} />
+          <Route path="/contacts" element={<ContactsPage />} />
+          <Route path="/contacts/:userId" element={<ContactDetailRoute />} />
+          <Route path="/add/:localpart" element={<AddByLinkPage />} />
+          <Route path="/invitations" element={<Navigate to="/contacts/invitations" replace />} />
           <Route path="/signin/scan" element={<SigninScanRedirect />} />
           <Route path="/settings/:page?" element={<SettingsRoutePage />} />
+          <Route path="/delete-account" element={<Navigate to="/settings/delete-account" replace />} />
           <Route path="*" element={home} />
         </Route>
       </Routes>

@@ -1,12 +1,15 @@
 import { useEffect } from "react";
 import { Navigate, Route, Routes, useLocation, useParams } from "react-router";
+import { AddByLinkSignedOutPage } from "../../people/contacts/addByLink/AddByLinkSignedOutPage.tsx";
 import { ForgotPasswordPage } from "../../signin/ForgotPasswordPage.tsx";
 import { LoginPage } from "../../signin/LoginPage.tsx";
 import { PhoneSigninPage } from "../../signin/PhoneSigninPage.tsx";
 import { RegisterPage } from "../../signin/RegisterPage.tsx";
 import { SsoCallbackPage } from "../../signin/SsoCallbackPage.tsx";
 import { APP_URL_SCHEME } from "../../app/links/links.ts";
+import { markPendingDeleteAccount } from "../../app/session/signIn/accountMemory.ts";
 import { rememberPendingChat } from "../../app/session/signIn/pendingLinks.ts";
+import { SetupScreen } from "./laterPages.tsx";
 
 interface SignedOutRoutesProps {
   /** The page was opened signed out, not left over from a session that has just ended. */
@@ -14,6 +17,7 @@ interface SignedOutRoutesProps {
 }
 
 export function SignedOutRoutes({ visitor }: SignedOutRoutesProps) {
+  useEffect(() => SetupScreen.preload(), []);
   return (
     <Routes>
       <Route path="/login" element={<LoginPage />} />
@@ -23,7 +27,9 @@ export function SignedOutRoutes({ visitor }: SignedOutRoutesProps) {
       <Route path="/register" element={<RegisterPage />} />
       <Route path="/signin/claim" element={<SigninClaimRedirect />} />
       <Route path="/sso-callback" element={<SsoCallbackPage />} />
+      <Route path="/add/:localpart" element={visitor ? <AddByLinkSignedOutPage /> : <Navigate to="/login" replace />} />
       <Route path="/chats/:roomId" element={visitor ? <ChatLinkSignedOutRoute /> : <Navigate to="/login" replace />} />
+      <Route path="/delete-account" element={<DeleteAccountSignedOutRoute />} />
       <Route path="*" element={<Navigate to="/login" replace />} />
     </Routes>
   );
@@ -33,6 +39,12 @@ export function SignedOutRoutes({ visitor }: SignedOutRoutesProps) {
 function SigninClaimRedirect() {
   const { search } = useLocation();
   return <Navigate to="/login/phone" replace state={{ claim: `${APP_URL_SCHEME}://signin/claim${search}` }} />;
+}
+
+/** Whoever wants their account deleted signs in first. */
+function DeleteAccountSignedOutRoute() {
+  useEffect(() => markPendingDeleteAccount(), []);
+  return <Navigate to="/login" replace />;
 }
 
 /** Remembers the chat that a visitor wanted to see, until they have signed in. */

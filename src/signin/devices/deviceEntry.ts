@@ -22,6 +22,9 @@ export const isStaleDevice = ({ isCurrent, lastSeenTs }: DeviceEntry): boolean =
 
 export const isNeverSeenDevice = ({ isCurrent, lastSeenTs }: DeviceEntry): boolean => !isCurrent && lastSeenTs === 0;
 
+/** Those in use stay, so that there is always one that can approve a new sign-in. */
+export const isRemovableDevice = (device: DeviceEntry): boolean => isStaleDevice(device) || isNeverSeenDevice(device);
+
 export function toDeviceEntry(device: IMyDevice): DeviceEntry {
   return {
     deviceId: device.device_id,

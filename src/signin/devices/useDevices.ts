@@ -1,5 +1,6 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { useCallback, useEffect, useMemo, useState } from "react";
+import { create } from "zustand";
 import { getClient } from "../../app/client/clientState.ts";
 import { readAuthDemand } from "../../app/session/passwordCheck/authDemand.ts";
 import { deviceDisplayName } from "../../app/session/signIn/deviceName.ts";
@@ -7,31 +8,27 @@ import { passwordAnswer } from "../../app/session/passwordCheck/passwordCheck.ts
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { readKeptData, writeKeptData } from "../../app/storage/keptUserData.ts";
 import { translate } from "../../text/translate.ts";
-import { useAttempts } from "../useAttempts.ts";
-import {
-  type DeviceEntry,
-  isNeverSeenDevice,
-  isStaleDevice,
-  orderDevices,
-  readDeviceEntries,
-  toDeviceEntry,
-} from "./deviceEntry.ts";
+import { useLatest } from "../../app/waiting/useLatest.ts";
+import { type DeviceEntry, isRemovableDevice, orderDevices, readDeviceEntries, toDeviceEntry } from "./deviceEntry.ts";
 
 /** A sign-out of devices that waits for the account's password. */
 interface PendingRemoval {
-  deviceIds: string[];
   session?: string;
 }
+
+/** The server's latest answer, whichever view asked: two that stand side by side say the same. */
+const useLoadedDevices = create<{ loaded?: DeviceEntry[] }>()(() => ({}));
 
 /** The devices of the user's account. The last known list shows until the server answers. */
 export function useDevices() {
   const { userId, deviceId, clientReady } = useSessionStore();
-  const [loaded, setLoaded] = useState<DeviceEntry[]>();
+  const { loaded } = useLoadedDevices();
   const [loading, setLoading] = useState(true);
   const [error, setError] = useState("");
   const [removing, setRemoving] = useState(false);
   const [pendingRemoval, setPendingRemoval] = useState<PendingRemoval>();
-  const loads = useAttempts();
+  const loads = useLatest();
+  const removals = useLatest();
 
   const kept = useMemo(() => readDeviceEntries(readKeptData("devices", userId)), [userId]);
   const devices = useMemo(() => orderDevices(loaded ?? kept, deviceId), [loaded, kept, deviceId]);
@@ -44,7 +41,7 @@ export function useDevices() {
     return fetchDevices(client)
       .then((entries) => {
         writeKeptData("devices", client.getUserId(), orderDevices(entries, client.getDeviceId()));
-        if (isLatest()) setLoaded(entries);
+        if (isLatest()) useLoadedDevices.setState({ loaded: entries });
       })
       .catch((failure: unknown) => {
         console.error("[Devices] Failed to load devices:", failure);
@@ -67,25 +64,32 @@ export function useDevices() {
   async function removeDevices(deviceIds: string[], password?: string): Promise<boolean> {
     const client = getClient();
     if (!client || !userId) return false;
-    const allowed = devices.filter((device) => isStaleDevice(device) || isNeverSeenDevice(device));
-    const chosen = allowed.map((device) => device.deviceId).filter((id) => deviceIds.includes(id));
-    if (chosen.length === 0) {
-      setError(translate("settings.devices.recentCantSignOut"));
-      return false;
-    }
+    const isWanted = removals.begin();
     setRemoving(true);
     setError("");
     try {
+      // The list on the screen may be weeks old, and then shows every device as unused.
+      const current = orderDevices(await fetchDevices(client), deviceId);
+      useLoadedDevices.setState({ loaded: current });
+      if (!isWanted()) return false;
+      const allowed = current.filter(isRemovableDevice);
+      const chosen = allowed.map((device) => device.deviceId).filter((id) => deviceIds.includes(id));
+      if (chosen.length === 0) {
+        const inUse = current.some((device) => deviceIds.includes(device.deviceId));
+        if (inUse) setError(translate("settings.devices.recentCantSignOut"));
+        return !inUse;
+      }
       const proof = password ? passwordAnswer(userId, password, pendingRemoval?.session) : undefined;
       await client.deleteMultipleDevices(chosen, proof);
       setPendingRemoval(undefined);
       await refresh();
       return true;
     } catch (failure) {
+      if (!isWanted()) return false;
       const demand = readAuthDemand(failure);
       if (demand?.flows?.some((stages) => stages.includes("m.login.password"))) {
         if (password) setError(translate("settings.devices.wrongPassword"));
-        setPendingRemoval({ deviceIds: chosen, session: demand.session });
+        setPendingRemoval({ session: demand.session });
       } else {
         console.error("[Devices] Failed to sign out devices:", failure);
         setError(translate("settings.devices.signOutFailed"));
@@ -96,7 +100,11 @@ export function useDevices() {
     }
   }
 
-  const cancelRemoval = () => setPendingRemoval(undefined);
+  function cancelRemoval(): void {
+    removals.drop();
+    setPendingRemoval(undefined);
+  }
+
   return { devices, loading, error, setError, removing, pendingRemoval, cancelRemoval, refresh, removeDevices };
 }
 

@@ -6,7 +6,7 @@ import { usePasswordCheckStore } from "../../app/session/passwordCheck/passwordC
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { beginSignin, completeSignin } from "../completeSignin.ts";
 import { lookUpSigninMethods } from "../otherDevice/signinService.ts";
-import { useAttempts } from "../useAttempts.ts";
+import { useLatest } from "../../app/waiting/useLatest.ts";
 import { classifyLoginError, type LoginErrorInfo } from "./loginErrors.ts";
 import type { SigninMethod } from "./signinMethods.ts";
 import { useRetryCountdown } from "./useRetryCountdown.ts";
@@ -25,7 +25,7 @@ interface EmailLogin {
 /** Signing in with a password. Only the latest try has an effect, and none once its form is left. */
 export function useEmailLogin(): EmailLogin {
   const navigate = useNavigate();
-  const attempts = useAttempts();
+  const attempts = useLatest();
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState<LoginErrorInfo>();
   const [otherMethods, setOtherMethods] = useState<SigninMethod[]>();

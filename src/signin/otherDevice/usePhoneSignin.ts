@@ -6,7 +6,7 @@ import { loginWithToken } from "../../app/session/signIn/login.ts";
 import { translate } from "../../text/translate.ts";
 import { beginSignin, completeSignin } from "../completeSignin.ts";
 import { classifyLoginError } from "../login/loginErrors.ts";
-import { useAttempts } from "../useAttempts.ts";
+import { useLatest } from "../../app/waiting/useLatest.ts";
 import { markPhoneSignin } from "./phoneSigninMarks.ts";
 import {
   claimSigninByCode,
@@ -32,7 +32,7 @@ export type PhoneSignin = ReturnType<typeof usePhoneSignin>;
 /** Getting a session with the approval of a device that already has one. */
 export function usePhoneSignin() {
   const navigate = useNavigate();
-  const attempts = useAttempts();
+  const attempts = useLatest();
   const [step, setStep] = useState<PhoneSigninStep>({ kind: "start" });
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState("");

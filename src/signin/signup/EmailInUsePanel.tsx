@@ -8,7 +8,7 @@ import { AuthButton } from "../frame/AuthButton.tsx";
 import { CheckEmailPanel } from "../frame/CheckEmailPanel.tsx";
 import { formatSignInMethods, type SigninMethod, withoutPasswordMethod } from "../login/signinMethods.ts";
 import { SsoButtons } from "../providers/SsoButtons.tsx";
-import { useAttempts } from "../useAttempts.ts";
+import { useLatest } from "../../app/waiting/useLatest.ts";
 
 interface EmailInUsePanelProps {
   email: string;
@@ -22,7 +22,7 @@ interface EmailInUsePanelProps {
 export function EmailInUsePanel({ email, password, methods, onDifferentEmail }: EmailInUsePanelProps) {
   const navigate = useNavigate();
   const [error, setError] = useState("");
-  const attempts = useAttempts();
+  const attempts = useLatest();
   const { busy, resend, reset, cancel } = usePasswordReset();
   const hasPassword = methods.includes("password");
 

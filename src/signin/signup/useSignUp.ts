@@ -4,7 +4,7 @@ import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
 import { translate } from "../../text/translate.ts";
 import type { SigninMethod } from "../login/signinMethods.ts";
 import { lookUpSigninMethods } from "../otherDevice/signinService.ts";
-import { useAttempts } from "../useAttempts.ts";
+import { useLatest } from "../../app/waiting/useLatest.ts";
 import { createAccount } from "./createAccount.ts";
 import { isEmailInUse, registerErrorText } from "./registerErrorText.ts";
 import { cancelSignupEmailStep, noteInviteCodeNeeded, signupOffersEmail, useSignupEmailStore } from "./signupState.ts";
@@ -34,7 +34,7 @@ export function useSignUp() {
   const [usernameCheck, setUsernameCheck] = useState<UsernameCheck>("idle");
   /** The address already has an account, which signs in these ways. */
   const [emailInUse, setEmailInUse] = useState<{ email: string; methods: SigninMethod[] }>();
-  const attempts = useAttempts();
+  const attempts = useLatest();
   const [usernameChecks] = useState(latestOf);
 
   const setError = (field: keyof RegisterValues, text?: string) => setErrors((known) => ({ ...known, [field]: text }));

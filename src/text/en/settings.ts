@@ -4,6 +4,7 @@ export const settings = {
   closeSettings: "Close settings",
   tryAgain: "Try again",
   cancel: "Cancel",
+  loading: "Loading…",
   home: {
     you: "You",
     edit: "Edit",
@@ -115,6 +116,8 @@ export const settings = {
     photoTooBig: "That photo is {{size}} MB. Choose one under 10 MB.",
     photoNotUploaded: "Your photo wasn't uploaded. Try again.",
     photoNotRemoved: "Your photo wasn't removed. Try again.",
+    photoUnreadable: "This file can't be opened as a photo. Choose another one.",
+    idNotCopied: "Your ID wasn't copied. Select it and copy it by hand.",
     idCopied: "Your ID is copied. Paste it anywhere.",
     saving: "Saving…",
     save: "Save",
@@ -333,6 +336,14 @@ export const settings = {
       enterPassword: "Enter your backup password",
       useCode: "Use your backup code",
     },
+    behind: {
+      title: "Some messages aren't backed up yet",
+      body: "They're added as soon as this device reaches your backup. Check your connection, and stay signed in until then.",
+      backUp: "Back up now",
+    },
+    oldCodeOwed:
+      "Your old backup password and code still work for now. They stop working once this device reaches the server again.",
+    oldCodeStays: "Your old backup password and code still work. Change the password again to end them.",
     forgotLink: "Forgot your backup password?",
     backedUp: {
       title: "Your chat history is backed up",

@@ -25,6 +25,7 @@ export const shared = {
     unnamedChat: "Unnamed Room",
     thread: "Thread",
     threadLoading: "Thread (loading...)",
+    threadUnavailable: "Thread (message unavailable)",
     message: "Message",
     file: "File",
   },

@@ -7,6 +7,7 @@ export const settings: SameKeys<typeof english> = {
   closeSettings: "关闭设置",
   tryAgain: "重试",
   cancel: "取消",
+  loading: "加载中…",
   home: {
     you: "你",
     edit: "编辑",
@@ -114,6 +115,8 @@ export const settings: SameKeys<typeof english> = {
     photoTooBig: "这张图片有 {{size}} MB，请选择小于 10 MB 的图片。",
     photoNotUploaded: "头像上传失败，请重试。",
     photoNotRemoved: "头像移除失败，请重试。",
+    photoUnreadable: "这个文件无法作为照片打开，请换一个。",
+    idNotCopied: "ID 复制失败，请选中后手动复制。",
     idCopied: "你的 ID 已复制，可以粘贴到任何地方。",
     saving: "正在保存…",
     save: "保存",
@@ -328,6 +331,13 @@ export const settings: SameKeys<typeof english> = {
       enterPassword: "输入备份密码",
       useCode: "使用备份码",
     },
+    behind: {
+      title: "有些消息还没有备份",
+      body: "这台设备连上你的备份后会立即补上。请检查网络连接，在此之前不要退出登录。",
+      backUp: "立即备份",
+    },
+    oldCodeOwed: "旧的备份密码和备份码暂时仍然有效。这台设备重新连上服务器后，它们就会失效。",
+    oldCodeStays: "旧的备份密码和备份码仍然有效。请再次更改密码，使它们失效。",
     forgotLink: "忘记备份密码？",
     backedUp: {
       title: "你的聊天记录已备份",

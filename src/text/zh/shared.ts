@@ -28,6 +28,7 @@ export const shared: SameKeys<typeof english> = {
     unnamedChat: "未命名的聊天",
     thread: "讨论串",
     threadLoading: "讨论串（正在加载…）",
+    threadUnavailable: "讨论串（消息不可用）",
     message: "消息",
     file: "文件",
   },

@@ -1,10 +1,12 @@
 import type { MatrixClient } from "matrix-js-sdk";
+import { IS_NATIVE_APP } from "../../platform.ts";
 import { reportClientError } from "../../errors/clientErrorReports.ts";
 import { isRecord } from "../../values/isRecord.ts";
 import { hasCryptoStore, readDurableDeviceId } from "../../session/signIn/durableDevice.ts";
 import { tabStorage } from "../../storage/quietStorage.ts";
 import { withTimeout } from "../../waiting/withTimeout.ts";
 import { sessionLost } from "../clientState.ts";
+import { noteArrivingKeys, undoHalfArrivedKeys } from "./arrivingKeys.ts";
 import { CryptoModuleError, loadCryptoModule } from "./cryptoModule.ts";
 import { isIndexedDbCorruption, isPassingDatabaseError, recoverIndexedDb } from "./databaseHealth.ts";
 import { isRepeatWasmLoad } from "./loadHistory.ts";
@@ -48,6 +50,7 @@ export async function startCrypto(
   startWasmProgress(await repeat.catch(() => false));
   try {
     await payCryptoCleanup(deviceId, isNewHere);
+    await undoHalfArrivedKeys();
     await withTimeout(loadCryptoModule(), MODULE_LIMIT_MS, "Loading encryption");
     await openCryptoStore(client, start);
   } catch (error) {
@@ -55,6 +58,7 @@ export async function startCrypto(
     reportClientError("crypto-init-failed", error);
     await recover(client, deviceId, start, error);
   }
+  noteArrivingKeys(client);
   tabStorage.remove(UNREADABLE_KEY);
   stopWasmProgress();
   reportWasmProgress("complete", 100, "Encryption ready!");
@@ -62,10 +66,19 @@ export async function startCrypto(
 
 /** A new store would make new keys, and under the device's old ID nobody would take them. */
 async function refuseVanishedStore(client: MatrixClient, deviceId: string): Promise<void> {
-  if (readDurableDeviceId() !== deviceId || (await hasCryptoStore()) !== false) return;
+  if ((await hasCryptoStore()) !== false || !(await ranBefore(client, deviceId))) return;
   const failure = new Error("The browser has dropped this device's keys");
   sessionLost(client, failure);
   throw failure;
+}
+
+async function ranBefore(client: MatrixClient, deviceId: string): Promise<boolean> {
+  if (readDurableDeviceId() === deviceId) return true;
+  // A phone keeps its session also when the system empties all of the web view's storage.
+  if (!IS_NATIVE_APP) return false;
+  const userId = client.getSafeUserId();
+  const { device_keys: published } = await client.downloadKeysForUsers([userId]);
+  return published[userId]?.[deviceId] !== undefined;
 }
 
 /** Settles when the encryption runs after all, fails when a later start may do better, and else loads the page anew. */

@@ -1,6 +1,6 @@
 /*
  * Reads and writes the kept rooms, apart from the page. They are one large record, copied whole at every start and
- * every few minutes: on the page's own thread nothing could be drawn or typed meanwhile.
+ * at every save: on the page's own thread nothing could be drawn or typed meanwhile.
  */
 import { IndexedDBStoreWorker } from "matrix-js-sdk/lib/indexeddb-worker.js";
 

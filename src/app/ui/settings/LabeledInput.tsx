@@ -7,6 +7,7 @@ interface LabeledInputProps {
   onChange: (text: string) => void;
   type?: HTMLInputTypeAttribute;
   placeholder?: string;
+  maxLength?: number;
   autoComplete?: HTMLInputAutoCompleteAttribute;
   testId?: string;
   autoFocus?: boolean;

@@ -1,5 +1,6 @@
 import { Direction } from "matrix-js-sdk";
 import { expect, test, vi } from "vitest";
+import { useThreadsStore } from "../../threads/threadsStore.ts";
 import { deletion, edit, type RawEvent, testRoom, texts } from "../testRoom.ts";
 import { loadOlderMessages } from "./loadOlderMessages.ts";
 
@@ -61,8 +62,18 @@ test("two gaps in a row are filled, with a deletion in one of them, and paging g
   ).toEqual(ids(history));
 });
 
-test("a gap too long to fill doesn't stay between the rows", async () => {
-  const { missUntil, shown } = await openAt(texts(1, 500), 0, 20);
+test("a gap too long to fill doesn't stay between the rows, nor in a thread", async () => {
+  const { roomId, missUntil, shown } = await openAt(texts(1, 500), 0, 20);
+  const { getFetchStatus, setFetchStatus } = useThreadsStore.getState();
+  setFetchStatus(roomId, "$1", "loaded");
   await missUntil(500);
   await vi.waitFor(() => expect(shown()).toEqual(ids(texts(231, 500))), 2000);
+  expect(getFetchStatus(roomId, "$1")).toBe("idle");
 });
+
+test("a chat of 10,000 events is read back to its start, each message once and in order", async () => {
+  const history = texts(1, 10_000).map((raw, at) => (at % 4 === 0 ? raw : edit(at + 1, at + 1 - (at % 4), "Edited")));
+  const { chat, shown } = await openAt(history, 9980);
+  while ((await loadOlderMessages(chat)) === "more");
+  expect(shown()).toEqual(ids(history.filter((_, at) => at % 4 === 0)));
+}, 60_000);

@@ -1,4 +1,5 @@
 import { pause } from "../../../app/waiting/pause.ts";
+import { useThreadsStore } from "../../threads/threadsStore.ts";
 import type { OpenChat } from "../openChat.ts";
 import { rebuildTimeline } from "../rebuildTimeline.ts";
 import { dropFragments, isSplit, mergeOlderFragments } from "./fragments.ts";
@@ -32,5 +33,7 @@ async function closeGap(chat: OpenChat): Promise<void> {
   for (let page = 0; page < GAP_PAGES && isSplit(room) && !isOvertaken(); page += 1) {
     if ((await pageBack(chat, GAP_PAGE_SIZE)) !== "more") break;
   }
-  if (!isOvertaken()) dropFragments(room, () => true);
+  if (isOvertaken() || !isSplit(room)) return;
+  dropFragments(room, () => true);
+  useThreadsStore.getState().forgetLoads(room.roomId);
 }

@@ -17,6 +17,8 @@ import { showEvent } from "./showEvent.ts";
 
 /** The sync that resets a timeline brings its newest events right after. */
 const RESET_SETTLE_MS = 500;
+/** Every message moves its sender's receipt too: the list isn't to be drawn twice for it in one go. */
+const READ_MARKS_DELAY_MS = 300;
 
 /** Keeps the rows of an open chat current, until it closes. */
 export function followLiveEvents(chat: OpenChat): void {
@@ -37,7 +39,7 @@ export function followLiveEvents(chat: OpenChat): void {
   const onDecrypted = ofThisRoom(refresher.onDecrypted);
   const onReplaced = ofThisRoom(refresher.onReplaced);
   const onState = ofThisRoom((event) => showStateChange(chat, event));
-  const onReceipt = () => refreshReadMarks(room);
+  const onReceipt = afterLastCall(closed, READ_MARKS_DELAY_MS, () => refreshReadMarks(room));
 
   let waiting = Promise.resolve();
   /** In the order of their arrival. Reactions come in the clear, and may have overtaken their message meanwhile. */

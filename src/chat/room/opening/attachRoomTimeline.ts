@@ -1,5 +1,7 @@
 import { KnownMembership, type Room } from "matrix-js-sdk";
 import type { StoreApi } from "zustand";
+import { pause } from "../../../app/waiting/pause.ts";
+import { scrollPlaces } from "../../../messages/list/scrolling/scrollPlaces.ts";
 import { restoreHistoryOnOpen } from "../../history/restoreHistory.ts";
 import { usePinnedEventsStore } from "../../pins/pinnedEventsStore.ts";
 import { subscribeToRoom } from "../../receipts/readReceiptsStore.ts";
@@ -13,12 +15,14 @@ import { followLiveEvents } from "../live/followLiveEvents.ts";
 import { afterLastCall, builtRoomIds, type ChatProgress, type OpenChat } from "../openChat.ts";
 import { rebuildTimeline } from "../rebuildTimeline.ts";
 import { decryptLoaded } from "../rows/decryptLoaded.ts";
+import { roleOf } from "../rows/eventRows.ts";
 import { repairPowerLevels } from "./repairPowerLevels.ts";
 
 const REBUILD_DELAY_MS = 300;
 const FIRST_PAGE_SIZE = 30;
 const FIRST_FILL_ROWS = 20;
 const FIRST_FILL_LOADS = 5;
+const FRAME_MS = 17;
 
 /** Opens a room's chat: its rows are built and kept current until the signal closes it. */
 export function attachRoomTimeline(room: Room, progress: StoreApi<ChatProgress>, closed: AbortSignal): OpenChat {
@@ -50,16 +54,31 @@ async function open(chat: OpenChat): Promise<void> {
   if (room.getMyMembership() === KnownMembership.Invite) return rebuildTimeline(chat);
   void repairPowerLevels(client, room);
 
-  const decrypting = decryptLoaded(client, loadedEvents(room));
   if (builtRoomIds.has(roomId)) {
-    // The rows on screen are those of the last visit: what came since doesn't wait for the disk.
-    await decrypting;
+    // The rows on screen are those of the last visit. They are painted first; what came since doesn't wait for the disk.
+    await Promise.all([decryptLoaded(client, loadedEvents(room)), pause(FRAME_MS)]);
     rebuildTimeline(chat);
+  } else if (!scrollPlaces.get(roomId)) {
+    await showFirstScreen(chat);
   }
-  await Promise.all([decrypting, inHistoryTurn(roomId, () => loadFirstEvents(chat))]);
+  await Promise.all([decryptLoaded(client, loadedEvents(room)), inHistoryTurn(roomId, () => loadFirstEvents(chat))]);
   rebuildTimeline(chat);
   if (isSplit(room)) await repairGap(chat);
   await fillFirstScreen(chat);
+}
+
+/** Decrypting takes most of an opening's time, and the latest messages needn't wait for those above them. */
+async function showFirstScreen(chat: OpenChat): Promise<void> {
+  const { client, room } = chat;
+  const events = room.getLiveTimeline().getEvents();
+  const messages = events.filter((event) => !event.isRedacted() && roleOf(event).kind === "message");
+  const first = messages.at(-FIRST_FILL_ROWS) ?? messages[0];
+  // The line above the unread messages needs all of them.
+  if (!first || !room.hasUserReadEvent(room.myUserId, first.getId() ?? "")) return;
+  const fromFirst = () => events.slice(events.indexOf(first));
+  await decryptLoaded(client, fromFirst());
+  rebuildTimeline(chat, fromFirst());
+  await pause(FRAME_MS);
 }
 
 async function loadFirstEvents(chat: OpenChat): Promise<void> {

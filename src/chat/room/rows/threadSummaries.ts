@@ -11,8 +11,6 @@ import type { TimelineEvent } from "../../timeline/timelineEvent.ts";
 import type { OpenChat } from "../openChat.ts";
 import { messageRow } from "./eventRows.ts";
 
-const ROOT_UNAVAILABLE = "Thread (message unavailable)";
-
 /** What can't be read has no text: the client's words about the failure are nobody's message. */
 export function readablePreview(row: TimelineEvent, fallback = ""): ThreadMessagePreview {
   const preview = previewOfRow(row, fallback);
@@ -64,6 +62,7 @@ export async function resolveThreadRoot({ client, room, roomId, lookedUp }: Open
   } catch (error) {
     console.warn(`Failed to fetch thread root ${rootId}:`, error);
     const shown = waitingRoot();
-    if (shown) updateThread(roomId, rootId, { rootMessage: { ...shown, body: ROOT_UNAVAILABLE } });
+    const body = translate("shared.previews.threadUnavailable");
+    if (shown) updateThread(roomId, rootId, { rootMessage: { ...shown, body } });
   }
 }

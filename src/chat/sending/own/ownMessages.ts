@@ -11,6 +11,8 @@ export interface OwnMessage {
   file?: OutgoingFile;
   /** It is not tried again by itself. */
   refused?: boolean;
+  /** Syncs that have ended without it since the server answered with its ID. */
+  missedSyncs?: number;
 }
 
 /** By transaction ID. */

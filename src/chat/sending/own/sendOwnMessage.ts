@@ -3,6 +3,7 @@ import { reportClientError } from "../../../app/errors/clientErrorReports.ts";
 import { haptics } from "../../../app/native/haptics.ts";
 import { usePendingUploadsStore } from "../../../media/attachments/pendingUploadsStore.ts";
 import { uploadAttachment } from "../../../media/attachments/uploadAttachment.ts";
+import { findOnServer, isOldTransaction } from "../findOnServer.ts";
 import { cancelIfPossible, deliver, messageSend, pendingEventOf } from "../pendingEvents.ts";
 import { FileGoneError, isRefusal } from "../queue/isRefusal.ts";
 import type { Turn } from "../queue/RoomQueue.ts";
@@ -15,6 +16,15 @@ export async function sendOwnMessage(client: MatrixClient, message: OwnMessage, 
   const { txnId, file } = message;
   const { roomId, sendStatus } = message.row;
   try {
+    // The server may have forgotten by now that it has this one, and would take it a second time.
+    if (isOldTransaction(txnId)) {
+      const arrivedAs = await findOnServer(client, roomId, txnId);
+      turn.signal.throwIfAborted();
+      if (arrivedAs) {
+        cancelIfPossible(client, pendingEventOf(client, roomId, txnId));
+        return markSent(client, message, arrivedAs);
+      }
+    }
     if (file && !file.uploaded) {
       updateOwnMessage(message, { sendStatus: "queued", notSavedLocally: undefined });
       file.uploaded = await uploadAttachment(client, file, turn);
@@ -25,6 +35,8 @@ export async function sendOwnMessage(client: MatrixClient, message: OwnMessage, 
     const eventId = await deliver(client, roomId, txnId, messageSend(client, roomId, message.row.content));
     if (!turn.signal.aborted) markSent(client, message, eventId);
   } catch (error) {
+    // The row is to say whether a reload would lose the file.
+    if (file) await file.kept;
     if (turn.signal.aborted) return;
     markFailed(client, message, error);
     if (file && sendStatus !== "failed") haptics.error();

@@ -1,6 +1,7 @@
 import type { MatrixClient, MatrixEvent } from "matrix-js-sdk";
 import { usePendingUploadsStore } from "../../../media/attachments/pendingUploadsStore.ts";
 import { markFirstMessageSent } from "../../../security/code/backupCode.ts";
+import type { TimelineEvent } from "../../timeline/timelineEvent.ts";
 import { removeOutboxEntry, saveOutboxEntry } from "../../unsent/outbox.ts";
 import { deleteUnsentAttachment } from "../../unsent/unsentAttachments.ts";
 import { withRepliedId } from "../content/replyContent.ts";
@@ -19,12 +20,32 @@ export function markSent(client: MatrixClient, message: OwnMessage, eventId: str
 
 /** The sync has brought the server's copy, before or after the answer, or in place of a lost one. */
 export function markConfirmed(message: OwnMessage, event: MatrixEvent): void {
-  const { txnId, row } = message;
+  const { row } = message;
   const eventId = event.getId() ?? row.eventId;
   markArrived(message, eventId);
   // A file that went out before a reload has its address only in the server's copy.
   const content = message.file && event.getType() === "m.room.message" ? event.getOriginalContent() : row.content;
-  updateOwnMessage(message, { eventId, content, timestamp: event.getTs(), sendStatus: undefined });
+  settle(message, { eventId, content, timestamp: event.getTs() });
+}
+
+/**
+ * After each sync. One that has more news than it may bring skips some, also own messages: what is missing from a sync
+ * that began after the server's answer will be in no later one.
+ */
+export function settleSkipped(client: MatrixClient): void {
+  for (const message of ownMessages.values()) {
+    const { sendStatus, roomId, eventId } = message.row;
+    if (sendStatus !== "sent") continue;
+    message.missedSyncs = (message.missedSyncs ?? 0) + 1;
+    if (message.missedSyncs < 2) continue;
+    client.getRoom(roomId)?.removePendingEvent(eventId);
+    settle(message, {});
+  }
+}
+
+function settle(message: OwnMessage, updates: Partial<TimelineEvent>): void {
+  const { txnId, row } = message;
+  updateOwnMessage(message, { ...updates, sendStatus: undefined });
   ownMessages.delete(txnId);
   queueOf(row.roomId).remove(txnId);
 
@@ -51,6 +72,6 @@ function markArrived(message: OwnMessage, eventId: string): void {
 }
 
 export function removeDeviceCopy({ txnId, row, file }: OwnMessage): void {
-  if (file) void deleteUnsentAttachment(txnId);
+  if (file) void deleteUnsentAttachment(row.sender, txnId);
   else removeOutboxEntry(row.sender, txnId);
 }

@@ -1,6 +1,9 @@
 import { EventStatus, type MatrixClient, type MatrixEvent } from "matrix-js-sdk";
 import { usePendingUploadsStore } from "../../../media/attachments/pendingUploadsStore.ts";
+import { readWithdrawals, removeWithdrawal, saveWithdrawal } from "../../unsent/withdrawals.ts";
+import { findOnServer, isOldTransaction } from "../findOnServer.ts";
 import { cancelIfPossible, deliver, pendingEventOf } from "../pendingEvents.ts";
+import { isRefusal } from "../queue/isRefusal.ts";
 import { queueOf } from "../queue/roomQueues.ts";
 import { editTargetOf, type OwnMessage, ownMessages, ownMessagesOf, withdrawnMessages } from "./ownMessages.ts";
 import { removeRow } from "./ownRows.ts";
@@ -20,6 +23,7 @@ export function dropOwnMessage(client: MatrixClient, message: OwnMessage): void 
 /** Its request may be on the way, or have arrived without an answer: `followWithdrawn` sees to the rest. */
 export function withdrawOwnMessage(client: MatrixClient, message: OwnMessage): void {
   withdrawnMessages.add(message.txnId);
+  saveWithdrawal(message.row.sender, message.txnId, message.row.roomId);
   dropOwnMessage(client, message);
 }
 
@@ -36,14 +40,40 @@ export function dropEditsOf(client: MatrixClient, roomId: string, targetId: stri
 export function followWithdrawn(client: MatrixClient, roomId: string, txnId: string, event: MatrixEvent): void {
   const eventId = event.getId();
   if (!eventId || (event.status && event.status !== EventStatus.SENT)) return cancelIfPossible(client, event);
-  withdrawnMessages.delete(txnId);
+  takeBack(client, roomId, txnId, eventId);
+}
+
+/** Sees to what earlier pages have withdrawn and not taken back. */
+export function resumeWithdrawals(client: MatrixClient): void {
+  const userId = client.getSafeUserId();
+  for (const { txnId, roomId } of readWithdrawals(userId)) {
+    withdrawnMessages.add(txnId);
+    queueOf(roomId).add({
+      txnId,
+      async send() {
+        const eventId = await findOnServer(client, roomId, txnId);
+        if (eventId) takeBack(client, roomId, txnId, eventId);
+        else if (isOldTransaction(txnId)) removeWithdrawal(userId, txnId);
+      },
+    });
+  }
+}
+
+function takeBack(client: MatrixClient, roomId: string, txnId: string, eventId: string): void {
+  if (!withdrawnMessages.delete(txnId)) return;
   // Not while the client is still telling its listeners of this event.
-  queueMicrotask(() => {
+  queueMicrotask(async () => {
     removeRow(roomId, eventId);
-    deliver(client, roomId, client.makeTxnId(), (redactionId) => client.redactEvent(roomId, eventId, redactionId)).then(
-      () => removeRow(roomId, eventId),
+    try {
+      await deliver(client, roomId, client.makeTxnId(), (deletionId) =>
+        client.redactEvent(roomId, eventId, deletionId),
+      );
+      removeRow(roomId, eventId);
+    } catch (error) {
+      console.warn("[Sending] Couldn't take a deleted message back yet:", error);
       // The client keeps the failed deletion, and the room's queue sends it again.
-      (error: unknown) => console.warn("[Sending] Couldn't take a deleted message back yet:", error),
-    );
+      if (!isRefusal(error)) return;
+    }
+    removeWithdrawal(client.getSafeUserId(), txnId);
   });
 }

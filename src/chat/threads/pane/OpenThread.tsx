@@ -38,6 +38,7 @@ export function OpenThread({ roomId, rootId, head }: OpenThreadProps) {
   const place = { roomId, threadId: rootId };
 
   useEffect(() => load(roomId, rootId), [roomId, rootId]);
+  useEffect(() => (status === "idle" ? load(roomId, rootId) : undefined), [roomId, rootId, status]);
 
   return (
     <section className="side threads" aria-label={title} {...drop.handlers}>

@@ -1,6 +1,7 @@
 import { ArrowDown, ArrowUp, type LucideIcon } from "lucide-react";
 import { useEffect, useState } from "react";
 import { getClient } from "../../../app/client/clientState.ts";
+import { useFileViewerStore } from "../../../media/viewer/fileViewerStore.ts";
 import type { MessageHandlers } from "../../../messages/bubble/bubbleProps.ts";
 import { MessageOrDeleted } from "../../../messages/bubble/MessageBubble.tsx";
 import { Timeline } from "../../../messages/list/Timeline.tsx";
@@ -39,10 +40,12 @@ export function ThreadMessages({ roomId, rootId, rows: { root, replies }, ...han
   });
 
   const newest = Math.max(root?.timestamp ?? 0, replies.findLast((row) => !row.sendStatus)?.timestamp ?? 0);
+  const covered = useFileViewerStore((viewer) => viewer.file?.roomId === roomId);
   useEffect(() => {
+    if (covered) return;
     // The next reply, or the next visit, marks it again.
     markThreadRead(roomId, rootId, newest).catch(() => undefined);
-  }, [roomId, rootId, newest]);
+  }, [roomId, rootId, newest, covered]);
 
   return (
     <div className="relative min-h-0 flex-1">

@@ -1,3 +1,4 @@
+import { watchFolds } from "../../../messages/body/foldChange.ts";
 import { isInView } from "../../../messages/list/scrolling/rowElements.ts";
 import { INTENT_IDLE_MS, SCROLL_INTENT_PX } from "../../../messages/list/scrolling/scrollIntent.ts";
 
@@ -75,7 +76,10 @@ export function watchThreadScroll(area: HTMLElement, onOffer: (offer: ScrollOffe
 
   const sizes = new ResizeObserver(keepPlace);
   for (const element of [area, ...area.children]) sizes.observe(element);
-  area.addEventListener("scroll", onScroll, { passive: true });
+  const stopped = new AbortController();
+  area.addEventListener("scroll", onScroll, { passive: true, signal: stopped.signal });
+  // Who opens a long reply reads on from where it was cut off.
+  watchFolds(area, (_, shrinksBy) => (sticks &&= shrinksBy > 0), stopped.signal);
 
   return {
     /** After a new last reply. The user's own brings the view along from wherever it is. */
@@ -99,7 +103,7 @@ export function watchThreadScroll(area: HTMLElement, onOffer: (offer: ScrollOffe
     stop(): void {
       clearTimeout(idle);
       sizes.disconnect();
-      area.removeEventListener("scroll", onScroll);
+      stopped.abort();
     },
   };
 }

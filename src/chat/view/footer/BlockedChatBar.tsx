@@ -6,15 +6,15 @@ import { displayNameOrLocalpart } from "../../../people/displayNameOrLocalpart.t
 import { translate } from "../../../text/translate.ts";
 
 /** In place of the composer, in a direct chat with somebody whom the user has blocked. */
-export function BlockedChatBar({ userId }: { userId: string }) {
+export function BlockedChatBar({ userId, showError }: { userId: string; showError(text: string): void }) {
   const [busy, setBusy] = useState(false);
   const name = displayNameOrLocalpart(userId, getClient()?.getUser(userId)?.displayName);
 
   function unblock(): void {
     setBusy(true);
+    showError("");
     setUserIgnored(userId, false)
-      // The bar stays, and its button can be pressed again.
-      .catch((error: unknown) => console.error("[ChatView] Unblock failed:", error))
+      .catch(() => showError(translate("settings.blocked.unblockFailed")))
       .finally(() => setBusy(false));
   }
 

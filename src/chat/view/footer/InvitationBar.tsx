@@ -27,7 +27,7 @@ const ANSWERS = {
 };
 
 /** In place of the composer, until the user has answered the invitation. */
-export function InvitationBar({ roomId }: { roomId: string }) {
+export function InvitationBar({ roomId, showError }: { roomId: string; showError(text: string): void }) {
   const navigate = useNavigate();
   const [running, setRunning] = useState<keyof typeof ANSWERS>();
 
@@ -35,11 +35,12 @@ export function InvitationBar({ roomId }: { roomId: string }) {
     const client = getClient();
     if (!client) return;
     setRunning(kind);
+    showError("");
     try {
       await navigate(await ANSWERS[kind](client, roomId));
     } catch (error) {
-      // The invitation still stands there, to be answered again.
       console.error(`[ChatView] Failed to ${kind} invite:`, error);
+      showError(translate(kind === "accept" ? "invitations.acceptFailed" : "invitations.declineFailed"));
     } finally {
       setRunning(undefined);
     }

@@ -1,15 +1,15 @@
-import { useCallback, useEffect, useMemo, useState } from "react";
+import { useCallback, useEffect, useState } from "react";
 import { rememberSeenMessages, setRoomAtLatestForPreviews } from "../../../messages/linkPreviews/roomVisits.ts";
 import { Timeline } from "../../../messages/list/Timeline.tsx";
 import type { MessageHandlers } from "../../../messages/bubble/bubbleProps.ts";
-import { useIgnoredUsers } from "../../../people/blocked/ignoredUsers.ts";
+import { useOpenSettings } from "../../../people/settings/useOpenSettings.ts";
 import { PinnedBanner } from "../../pins/PinnedBanner.tsx";
 import { usePinnedEventIds } from "../../pins/pinnedEventsStore.ts";
 import { useReadReceipt } from "../../receipts/useReadReceipt.ts";
 import { loadOlderMessages } from "../../room/history/loadOlderMessages.ts";
 import { loadAround } from "../../room/jump/loadAround.ts";
 import type { ChatProgress } from "../../room/openChat.ts";
-import { useTimeline } from "../../timeline/timelineStore.ts";
+import { useVisibleRows } from "../../timeline/useVisibleRows.ts";
 import { TimelineSkeleton } from "../TimelineSkeleton.tsx";
 import type { ChatFacts } from "../useChatFacts.ts";
 import { TypingIndicator } from "./TypingIndicator.tsx";
@@ -28,12 +28,7 @@ interface ChatMessagesProps {
 /** The pinned message and the list of a chat, and what follows from where the user is in it. */
 export function ChatMessages({ roomId, progress, facts, actions, jumps, covered }: ChatMessagesProps) {
   const { chat, attaching, filling, isLoadingMore } = progress;
-  const allRows = useTimeline(roomId);
-  const ignored = useIgnoredUsers();
-  const rows = useMemo(
-    () => (ignored.length > 0 ? allRows.filter(({ sender }) => !ignored.includes(sender)) : allRows),
-    [allRows, ignored],
-  );
+  const rows = useVisibleRows(roomId);
   const pinnedEventIds = usePinnedEventIds(roomId);
   const opening = jumps.openingAt !== undefined && !rows.some(({ eventId }) => eventId === jumps.openingAt);
 
@@ -46,6 +41,8 @@ export function ChatMessages({ roomId, progress, facts, actions, jumps, covered 
   useEffect(() => setRoomAtLatestForPreviews(roomId, atLatest), [roomId, atLatest]);
   useEffect(() => rememberSeenMessages(roomId));
 
+  const openSettings = useOpenSettings();
+  const loadChatHistory = useCallback(() => openSettings("chat-history"), [openSettings]);
   const loadMore = useCallback(async () => {
     const outcome = chat ? await loadOlderMessages(chat) : "more";
     if (outcome === "failed") throw new Error("History didn't load");
@@ -70,6 +67,7 @@ export function ChatMessages({ roomId, progress, facts, actions, jumps, covered 
           pinnedEventIds={pinnedEventIds}
           onLoadMore={facts.invited ? undefined : loadMore}
           onLoadAround={async (eventId) => chat && loadAround(chat, eventId, true)}
+          onLoadChatHistory={loadChatHistory}
           onJumpTo={jumps.jumpTo}
           onAtLatestChange={setAtLatest}
           onLastSeenChange={setLastSeen}

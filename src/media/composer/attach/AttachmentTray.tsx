@@ -1,37 +1,33 @@
 import { X } from "lucide-react";
 import { translate } from "../../../text/translate.ts";
 import { FileTypeBadge } from "../../bodies/FileTypeBadge.tsx";
+import { detectFileKind, isTooLargeToPreview } from "../../files/fileKinds.ts";
+import { useFileViewerStore } from "../../viewer/fileViewerStore.ts";
 import type { WaitingAttachmentItem } from "./trayStore.ts";
 import { WaitingPicture } from "./WaitingPicture.tsx";
 
 interface AttachmentTrayProps {
+  roomId: string;
   items: readonly WaitingAttachmentItem[];
   onRemove(item: WaitingAttachmentItem): void;
 }
 
-export function AttachmentTray({ items, onRemove }: AttachmentTrayProps) {
+export function AttachmentTray({ roomId, items, onRemove }: AttachmentTrayProps) {
   if (items.length === 0) return null;
   return (
     <ul className="tray" aria-label={translate("widgets.attach.tray")} data-testid="attachment-tray">
       {items.map((item) => (
-        <WaitingAttachment key={item.id} file={item.file} onRemove={() => onRemove(item)} />
+        <WaitingAttachment key={item.id} roomId={roomId} file={item.file} onRemove={() => onRemove(item)} />
       ))}
     </ul>
   );
 }
 
-function WaitingAttachment({ file, onRemove }: { file: File; onRemove(): void }) {
+function WaitingAttachment({ roomId, file, onRemove }: { roomId: string; file: File; onRemove(): void }) {
   const { name } = file;
   return (
     <li data-testid="waiting-attachment" data-name={name}>
-      {file.type.startsWith("image/") ? (
-        <WaitingPicture file={file} />
-      ) : (
-        <span className="named" title={name}>
-          <FileTypeBadge name={name} />
-          <span className="cut">{name}</span>
-        </span>
-      )}
+      {file.type.startsWith("image/") ? <WaitingPicture file={file} /> : <WaitingFile roomId={roomId} file={file} />}
       <button
         type="button"
         className="remove"
@@ -42,5 +38,26 @@ function WaitingAttachment({ file, onRemove }: { file: File; onRemove(): void })
         <X className="icon" aria-hidden />
       </button>
     </li>
+  );
+}
+
+function WaitingFile({ roomId, file }: { roomId: string; file: File }) {
+  const { name, size } = file;
+  const mimeType = file.type || undefined;
+  const kind = detectFileKind(name, mimeType);
+  const viewable = kind !== null && !isTooLargeToPreview(size, kind.kind);
+  return (
+    <button
+      type="button"
+      className="named"
+      title={name}
+      aria-label={viewable ? translate("widgets.attach.open", { name }) : name}
+      disabled={!viewable}
+      onClick={() => useFileViewerStore.getState().open({ roomId, url: "", name, mimeType, size, blob: file })}
+      data-testid={viewable ? "button-open-attachment" : undefined}
+    >
+      <FileTypeBadge name={name} />
+      <span className="cut">{name}</span>
+    </button>
   );
 }

@@ -1,9 +1,12 @@
 import { AtSign } from "lucide-react";
-import { memo } from "react";
+import { memo, useState } from "react";
 import { isGeneratedUserId, shortUserId } from "../../../agents/identity/shortUserId.ts";
 import { Avatar } from "../../../app/ui/Avatar.tsx";
 import { translate } from "../../../text/translate.ts";
 import { ALL_MENTION, type MentionCandidate } from "./mentionCandidates.ts";
+
+/** A little more than the list shows. All of a large room at every key press would take several frames. */
+const DRAWN_AT_ONCE = 8;
 
 interface MentionListProps {
   /** An entry's own ID is this and its place. */
@@ -14,6 +17,8 @@ interface MentionListProps {
 }
 
 export function MentionList({ id, entries, highlighted, onPick }: MentionListProps) {
+  const [scrolledIn, setScrolledIn] = useState<MentionCandidate[]>();
+  const drawn = scrolledIn === entries || highlighted >= DRAWN_AT_ONCE ? entries : entries.slice(0, DRAWN_AT_ONCE);
   return (
     <div
       id={id}
@@ -22,9 +27,10 @@ export function MentionList({ id, entries, highlighted, onPick }: MentionListPro
       aria-label={translate("widgets.composer.mentions")}
       // The text area keeps the focus, and a phone its keyboard.
       onMouseDown={(event) => event.preventDefault()}
+      onScroll={({ currentTarget }) => currentTarget.scrollTop > 0 && setScrolledIn(entries)}
       data-testid="mention-autocomplete"
     >
-      {entries.map((entry, index) => (
+      {drawn.map((entry, index) => (
         <MentionOption
           key={entry.userId}
           id={`${id}-${index}`}

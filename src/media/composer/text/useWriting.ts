@@ -5,6 +5,7 @@ import { getDraft, saveDraft } from "../../../chat/unsent/drafts.ts";
 import { useRoomsStore } from "../../../rooms/list/roomsStore.ts";
 import type { MessageComposerProps } from "../composerProps.ts";
 import { type MentionCandidate, toMentionCandidate } from "../mentions/mentionCandidates.ts";
+import { followDraft } from "./appendToDraft.ts";
 import { editableText } from "./editableText.ts";
 import { TYPING_TIMEOUT_MS, typingNotices } from "./typingNotices.ts";
 import { createWriting, type Writing } from "./writing.ts";
@@ -26,6 +27,11 @@ export function useWriting(userId: string, props: MessageComposerProps): Writing
   useLayoutEffect(() => {
     if (!keepDraft) return undefined;
     return writing.store.subscribe(({ draft }, before) => draft !== before.draft && saveDraft(userId, draftId, draft));
+  }, [writing, keepDraft, userId, draftId]);
+
+  useLayoutEffect(() => {
+    if (!keepDraft) return undefined;
+    return followDraft(userId, draftId, (change) => writing.store.setState(({ draft }) => ({ draft: change(draft) })));
   }, [writing, keepDraft, userId, draftId]);
 
   useSendTyping(roomId, writing, Boolean(keepDraft) && !disabled);

@@ -1,3 +1,4 @@
+import { watchFolds } from "../../body/foldChange.ts";
 import { findRowElement, lastRowElement, lastRowInView, type ListElements, offsetOfRow } from "./rowElements.ts";
 import { searchSavedPlace } from "./savedPlaceSearch.ts";
 import { watchForStrayMoves } from "./scrollDiagnostics.ts";
@@ -10,8 +11,11 @@ const OLDER_ZONE_PX = 200;
 const TOUCH_LASTS_MS = 1500;
 /** Scroll events this close together are one movement: a flung list runs on long after the touch. */
 const SAME_SCROLL_MS = 250;
+/** Telling of the last row seen redraws the chat around the list: too much for every frame of a scroll. */
+const LOOK_EVERY_MS = 150;
 const HOLD_PLACE_MS = 3000;
 const HOLD_JUMP_MS = 5000;
+const HOLD_FOLD_MS = 1000;
 
 export interface ScrollViewOwner {
   roomId: string;
@@ -38,6 +42,7 @@ export function openScrollView(list: ListElements, owner: ScrollViewOwner) {
   let scrolledByUserAt = -Infinity;
   let lastRow: Element | null | undefined;
   let frame = 0;
+  let nextLook: ReturnType<typeof setTimeout> | undefined;
 
   function touch(): void {
     touchedAt = performance.now();
@@ -46,6 +51,8 @@ export function openScrollView(list: ListElements, owner: ScrollViewOwner) {
   }
 
   function lookAround(): void {
+    clearTimeout(nextLook);
+    nextLook = undefined;
     onChange({ lastSeen: lastRowInView(list) });
     diagnostics.checkJump();
   }
@@ -53,7 +60,7 @@ export function openScrollView(list: ListElements, owner: ScrollViewOwner) {
   function onScroll(): void {
     const moved = position.takeMovement();
     if (moved !== 0) onMoved(moved);
-    lookAround();
+    nextLook ??= setTimeout(lookAround, LOOK_EVERY_MS);
   }
 
   function onMoved(pixels: number): void {
@@ -113,6 +120,13 @@ export function openScrollView(list: ListElements, owner: ScrollViewOwner) {
     if (position.anchor && !position.isNearLatest) scrollPlaces.set(roomId, position.anchor);
   }
 
+  /** An opened message goes on from where it was cut off; a closed one keeps its button under the pointer. */
+  function keepFoldInView(fold: Element, shrinksBy: number): void {
+    const id = fold.closest("[data-event-id]")?.getAttribute("data-event-id") ?? "";
+    const offset = offsetOfRow(list, id);
+    if (offset !== undefined) position.hold({ id, offset: offset + shrinksBy, others: [] }, HOLD_FOLD_MS);
+  }
+
   function scrollToLatest(): void {
     touch();
     scrollPlaces.delete(roomId);
@@ -125,11 +139,13 @@ export function openScrollView(list: ListElements, owner: ScrollViewOwner) {
   for (const element of [scroller, ...scroller.children]) sizes.observe(element);
   scroller.addEventListener("scroll", onScroll, { passive: true, signal: closing.signal });
   watchTouches(scroller, { onTouch: touch, onPullAtTop: owner.onWantsOlder }, closing.signal);
+  watchFolds(scroller, keepFoldInView, closing.signal);
 
   function close(): void {
     closing.abort();
     sizes.disconnect();
     cancelAnimationFrame(frame);
+    clearTimeout(nextLook);
     intent.end();
   }
 

@@ -1,16 +1,17 @@
-import { createClient, MatrixEvent, NotificationCountType, Room } from "matrix-js-sdk";
+import { createClient, Direction, MatrixEvent, NotificationCountType, Room } from "matrix-js-sdk";
 import { afterEach, expect, test, vi } from "vitest";
 import { useInvitesStore } from "../../invitations/invitesStore.ts";
 import { dropKeptUnreadCaps, setKeptUnreadCaps } from "../kept/keptUnreadCaps.ts";
 import { useRoomsStore } from "../roomsStore.ts";
 import { rebuildChatList } from "./rebuildChatList.ts";
+import { followTouches, touchDueRooms } from "./touchedRooms.ts";
 
 const ME = "@me:hs";
 const rows = () => useRoomsStore.getState().rooms;
 
 /** A real client that never talks to a server. */
-function account() {
-  const client = createClient({ baseUrl: "http://localhost", userId: ME });
+function account(fetchFn?: typeof fetch) {
+  const client = createClient({ baseUrl: "http://localhost", userId: ME, timelineSupport: true, fetchFn });
   client.setPushRules({ global: {} });
   let time = 0;
   const event = (room: Room, type: string, content: object, more = {}) => {
@@ -26,7 +27,7 @@ function account() {
     });
   };
   const addRoom = (roomId: string, membership = "join", { inviter = "@bo:hs", direct = false } = {}) => {
-    const room = new Room(roomId, client, ME);
+    const room = new Room(roomId, client, ME, { timelineSupport: true });
     const content = { membership, is_direct: direct };
     room.currentState.setStateEvents([event(room, "m.room.member", content, { state_key: ME, sender: inviter })]);
     room.updateMyMembership(membership);
@@ -41,6 +42,7 @@ function account() {
 afterEach(() => {
   useRoomsStore.setState(useRoomsStore.getInitialState());
   vi.restoreAllMocks();
+  vi.useRealTimers();
 });
 
 test("a run tells the views once, and what is unchanged stays the same object", async () => {
@@ -91,4 +93,28 @@ test("until the server has answered, no row counts more than the kept list did",
   expect(rows()["!one"]?.unreadCount).toBe(2);
   rebuildChatList(client, new Set(dropKeptUnreadCaps()));
   expect(rows()["!one"]?.unreadCount).toBe(5);
+});
+
+test.each<[string, (room: Room) => void]>([
+  ["further back", (room) => room.getLiveTimeline().setPaginationToken("earlier", Direction.Backward)],
+  ["behind a gap", (room) => room.getUnfilteredTimelineSet().addTimeline()],
+])("a last message that lies %s is asked for again after a failure", async (roomId, prepare) => {
+  vi.useFakeTimers();
+  const message = { event_id: "$old", type: "m.room.message", sender: "@bo:hs", content: { body: "Found" } };
+  const server = vi
+    .fn<typeof fetch>()
+    .mockResolvedValueOnce(Response.json({}, { status: 502 }))
+    .mockResolvedValueOnce(Response.json({ chunk: [{ ...message, room_id: roomId, origin_server_ts: 1 }] }));
+  const { client, addRoom } = account(server);
+  client.clientRunning = true;
+  prepare(addRoom(roomId));
+  const stop = followTouches((touched) => rebuildChatList(client, touched));
+  rebuildChatList(client, "all");
+  await vi.advanceTimersByTimeAsync(29_000);
+  expect(server).toHaveBeenCalledOnce();
+
+  touchDueRooms();
+  await vi.advanceTimersByTimeAsync(2000);
+  await vi.waitFor(() => expect(rows()[roomId]?.lastMessage?.text).toBe("Found"));
+  stop();
 });

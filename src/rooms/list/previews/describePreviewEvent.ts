@@ -11,6 +11,8 @@ import { isEdit } from "./pickPreviewEvent.ts";
 import { summarizeCall } from "./summarizeCall.ts";
 import { KEY_WAIT_MS, PREVIEW_WAITING_TEXT, undecryptableText } from "./undecryptableText.ts";
 
+const MSGTYPE_MAX_CHARS = 100;
+
 export interface PreviewWords extends Pick<RoomPreview, "text" | "msgtype" | "durationMs" | "call"> {
   /** From when the same event reads differently. */
   staleAt?: number;
@@ -34,7 +36,7 @@ export function describePreviewEvent(event: MatrixEvent, events: readonly Matrix
   const content = edited ? readContent(edited) : original;
   return {
     text: plainPreview(bodyWithoutFallback(original, content.body)),
-    msgtype: content.msgtype ?? original.msgtype,
+    msgtype: (content.msgtype ?? original.msgtype)?.slice(0, MSGTYPE_MAX_CHARS),
     durationMs: durationOf(content.info) ?? durationOf(content["org.matrix.msc1767.audio"]),
   };
 }

@@ -1,5 +1,5 @@
 import { type IEvent, type MatrixClient, type MatrixEvent, Method, type Room } from "matrix-js-sdk";
-import { toClearEvent } from "../../../app/client/fetchedEvents.ts";
+import { redactionTargetId, toClearEvent } from "../../../app/client/fetchedEvents.ts";
 import { touchRoom, touchRoomAt } from "../building/touchedRooms.ts";
 import { pickPreviewEvent, PREVIEW_EVENT_TYPES } from "./pickPreviewEvent.ts";
 import { newestEventId } from "./previewBackfill.ts";
@@ -18,7 +18,7 @@ export function fetchedLastMessage(room: Room): MatrixEvent | undefined {
   const fetched = fetchedLastMessages.get(room.roomId);
   if (!fetched) return undefined;
   // It is in no timeline, so the client doesn't strike it out.
-  const deletesIt = (event: MatrixEvent) => event.isRedaction() && event.getAssociatedId() === fetched.getId();
+  const deletesIt = (event: MatrixEvent) => redactionTargetId(event) === fetched.getId();
   return room.getLiveTimeline().getEvents().some(deletesIt) ? undefined : fetched;
 }
 

@@ -77,6 +77,18 @@ test.each<[string, Step[], object]>([
   expect(event && describePreviewEvent(event, events, 5000)).toMatchObject(expected);
 });
 
+const BALLAST = "x".repeat(30_000);
+
+test.each<[string, Step[], string]>([
+  ["a call", [call("invite", { offer: { sdp: `m=video ${BALLAST}` } }), call("hangup", { reason: BALLAST })], "video"],
+  ["a message", [says("Hello", { msgtype: BALLAST })], "Hello"],
+])("no sender fills the device's store with %s", (_name, steps, shown) => {
+  const events = eventsOf(steps);
+  const kept = JSON.stringify(events[0] && describePreviewEvent(events[0], events, 5000));
+  expect(kept).toContain(shown);
+  expect(kept.length).toBeLessThan(500);
+});
+
 const notifies = (event: MatrixEvent) => event.getContent().body !== "Quiet";
 
 test.each<[string, Step, boolean]>([

@@ -2,7 +2,10 @@ import type { MatrixEvent } from "matrix-js-sdk";
 import { translate } from "../../../text/translate.ts";
 
 export const PREVIEW_WAITING_TEXT = translate("shared.previews.waitingForMessage");
-export const PREVIEW_OLDER_NOT_LOADED_TEXT = translate("shared.previews.olderNotLoaded");
+const PREVIEW_OLDER_NOT_LOADED_TEXT = translate("shared.previews.olderNotLoaded");
+
+export const isPlaceholderPreview = (text: string): boolean =>
+  text === PREVIEW_WAITING_TEXT || text === PREVIEW_OLDER_NOT_LOADED_TEXT;
 
 /** So long a missing key may still come. */
 export const KEY_WAIT_MS = 86_400_000;

@@ -12,15 +12,22 @@ const ROWS = [
 export function LoadingRows() {
   return (
     <div role="status" aria-label={translate("chats.list.loading")}>
-      {ROWS.map(({ name, preview, opacity }) => (
-        <div key={name} className="bones" style={{ opacity }}>
-          <i className="bone size-10 rounded-full" />
-          <span className="grid gap-2">
-            <i className="bone h-3" style={{ width: name }} />
-            <i className="bone h-2.5" style={{ width: preview }} />
-          </span>
-        </div>
+      {ROWS.map((row) => (
+        <RowShape key={row.name} {...row} />
       ))}
+    </div>
+  );
+}
+
+/** The widths are in pixels. */
+export function RowShape({ name, preview, opacity }: { name: number; preview: number; opacity?: number }) {
+  return (
+    <div className="bones" style={{ opacity }}>
+      <i className="bone size-10 rounded-full" />
+      <span className="grid gap-2">
+        <i className="bone h-3" style={{ width: name }} />
+        <i className="bone h-2.5" style={{ width: preview }} />
+      </span>
     </div>
   );
 }

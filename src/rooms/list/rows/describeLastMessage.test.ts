@@ -6,6 +6,7 @@ const ME = "@me:hs";
 
 test.each<[Partial<RoomPreview>, { isDirect?: boolean; isSelf?: boolean }, string]>([
   [{ senderName: "Bo <b>" }, {}, "Bo <b>: Hi"],
+  [{ senderName: "Bartholomew Maximilian" }, {}, "Bartholomew Max…: Hi"],
   [{}, {}, "bo: Hi"],
   [{}, { isDirect: true }, "Hi"],
   [{ sender: ME }, { isDirect: true }, "You: Hi"],

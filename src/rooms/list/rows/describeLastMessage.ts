@@ -1,9 +1,13 @@
 import { FileText, Image, type LucideIcon, Mic, Video } from "lucide-react";
+import { cutText } from "../../../app/values/cutText.ts";
 import { summarizeCallEvent } from "../../../messages/calls/summarizeCallEvent.ts";
 import { displayNameOrLocalpart } from "../../../people/displayNameOrLocalpart.ts";
 import { translate } from "../../../text/translate.ts";
 import type { ChatListRoom } from "../chatListRoom.ts";
 import { withDurationLabel } from "../withDurationLabel.ts";
+
+/** A longer name would leave no room for what was said. */
+const SENDER_MAX_CHARS = 16;
 
 type PreviewedRoom = Pick<ChatListRoom, "lastMessage" | "isDirect" | "isSelf">;
 
@@ -39,7 +43,7 @@ export function senderPrefix({ lastMessage, isDirect, isSelf }: PreviewedRoom, m
   if (!lastMessage?.sender || isSelf) return "";
   if (lastMessage.sender === me) return translate("chats.list.youSaid");
   if (isDirect) return "";
-  return translate("chats.list.senderSaid", {
-    name: displayNameOrLocalpart(lastMessage.sender, lastMessage.senderName),
-  });
+  const name = displayNameOrLocalpart(lastMessage.sender, lastMessage.senderName);
+  const short = name.length > SENDER_MAX_CHARS ? `${cutText(name, SENDER_MAX_CHARS - 1).trimEnd()}…` : name;
+  return translate("chats.list.senderSaid", { name: short });
 }

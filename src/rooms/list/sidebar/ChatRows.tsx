@@ -5,7 +5,7 @@ import { EmptyState } from "../../../app/ui/EmptyState.tsx";
 import { translate } from "../../../text/translate.ts";
 import { useRoomsStore } from "../roomsStore.ts";
 import type { RowActions } from "../rows/ChatListRow.tsx";
-import { LoadingRows } from "../rows/LoadingRows.tsx";
+import { LoadingRows, RowShape } from "../rows/LoadingRows.tsx";
 import { NotesToSelfRow } from "../rows/NotesToSelfRow.tsx";
 import { arrangeRows, type ListView } from "./arrangeRows.ts";
 import { RowsInSight } from "./RowsInSight.tsx";
@@ -39,6 +39,7 @@ function RowsOfView({
   const all = useMemo(() => Object.values(rooms), [rooms]);
   const entries = useMemo(() => arrangeRows(all, { archive, folder }), [all, archive, folder]);
   const hasRows = entries.length > 0;
+  const offersNotes = !archive && !folder && !all.some((room) => room.isSelf);
 
   const scroller = useRef<HTMLDivElement>(null);
   const [startAt] = useState(chatListScrollTops[view]);
@@ -57,7 +58,8 @@ function RowsOfView({
       aria-busy={!ready || updating}
       onScroll={({ currentTarget }) => rememberScrollTop(view, currentTarget.scrollTop)}
     >
-      {ready && !archive && !folder && !all.some((room) => room.isSelf) && <NotesToSelfRow onError={onError} />}
+      {/* Its place is held over the kept chats, or they would all move by one row just as the user picks one. */}
+      {offersNotes && (ready ? <NotesToSelfRow onError={onError} /> : hasRows && <RowShape name={112} preview={168} />)}
       {hasRows && <RowsInSight entries={entries} scroller={scroller} startAt={startAt} actions={actions} />}
       {!hasRows && (ready ? <NoChats archive={archive} folder={folder} onNewChat={onNewChat} /> : <LoadingRows />)}
     </div>

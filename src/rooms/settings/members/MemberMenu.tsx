@@ -1,5 +1,5 @@
 import { KnownMembership, type Room, type RoomMember } from "matrix-js-sdk";
-import { UserRoundMinus } from "lucide-react";
+import { UserRound, UserRoundMinus } from "lucide-react";
 import { useState } from "react";
 import { Overlay } from "../../../app/ui/Overlay.tsx";
 import { translate } from "../../../text/translate.ts";
@@ -10,11 +10,12 @@ interface MemberMenuProps {
   room: Room;
   member: RoomMember;
   anchor: Element;
+  onProfile(): void;
   onClose(): void;
 }
 
 /** For a member whom the user may remove. */
-export function MemberMenu({ room, member, anchor, onClose }: MemberMenuProps) {
+export function MemberMenu({ room, member, anchor, onProfile, onClose }: MemberMenuProps) {
   const [asking, setAsking] = useState(false);
   const { name } = personOf(member);
 
@@ -48,6 +49,10 @@ export function MemberMenu({ room, member, anchor, onClose }: MemberMenuProps) {
       variant="context"
       anchor={anchor}
     >
+      <button type="button" className="menu-entry" onClick={onProfile}>
+        <UserRound className="icon" aria-hidden />
+        {translate("chats.roomSettings.viewProfile")}
+      </button>
       <button type="button" className="menu-entry danger" onClick={() => setAsking(true)}>
         <UserRoundMinus className="icon" aria-hidden />
         {translate(invited ? "chats.roomSettings.cancelInvitation" : "chats.roomSettings.removeFromGroup")}

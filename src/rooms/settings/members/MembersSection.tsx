@@ -1,5 +1,5 @@
 import { KnownMembership, type Room, type RoomMember } from "matrix-js-sdk";
-import { Ellipsis, UserRoundPlus } from "lucide-react";
+import { ChevronRight, UserRoundPlus } from "lucide-react";
 import { useState } from "react";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { CardGroup } from "../../../app/ui/settings/SettingsRow.tsx";
@@ -18,8 +18,14 @@ const isInvitee = ({ membership }: RoomMember) => membership === KnownMembership
 const byRankThenName = (one: RoomMember, other: RoomMember) =>
   other.powerLevel - one.powerLevel || one.name.localeCompare(other.name);
 
-/** Who is in a room, by rank. Those whom the user may remove have a menu. */
-export function MembersSection({ room, onInvite }: { room: Room; onInvite?(): void }) {
+interface MembersSectionProps {
+  room: Room;
+  onProfile(userId: string): void;
+  onInvite?(): void;
+}
+
+/** Who is in a room, by rank. A long press on one whom the user may remove opens a menu. */
+export function MembersSection({ room, onProfile, onInvite }: MembersSectionProps) {
   const members = useRoomMembers(room.roomId);
   const { mayInvite, mayRemove } = useRoomRights(room);
   const [menu, setMenu] = useState<{ userId: string; anchor: Element }>();
@@ -44,18 +50,20 @@ export function MembersSection({ room, onInvite }: { room: Room; onInvite?(): vo
         {members.toSorted(byRankThenName).map((member) => {
           const { userId } = member;
           const line = <MemberLine member={member} isMe={userId === room.myUserId} />;
-          const row = { className: "person-row", "data-testid": `member-item-${userId}` };
-          return mayRemove(member.powerLevel) ? (
+          const row = { className: "person-row relative", "data-testid": `member-item-${userId}` };
+          return userId !== room.myUserId ? (
             <button
               key={userId}
               {...row}
-              {...press.bind(userId)}
+              {...(mayRemove(member.powerLevel) && press.bind(userId))}
               type="button"
-              aria-haspopup="dialog"
-              onClick={({ currentTarget }) => press.consumeClick() || setMenu({ userId, anchor: currentTarget })}
+              onClick={() => press.consumeClick() || onProfile(userId)}
             >
+              <span className="sr-only">
+                {translate("chats.roomSettings.openProfile", { name: personOf(member).name })}
+              </span>
               {line}
-              <Ellipsis className="icon s16 text-faint" aria-hidden />
+              <ChevronRight className="icon s16 text-faint" aria-hidden />
             </button>
           ) : (
             <div key={userId} {...row}>
@@ -65,7 +73,13 @@ export function MembersSection({ room, onInvite }: { room: Room; onInvite?(): vo
         })}
       </CardGroup>
       {menu && chosen && (
-        <MemberMenu room={room} member={chosen} anchor={menu.anchor} onClose={() => setMenu(undefined)} />
+        <MemberMenu
+          room={room}
+          member={chosen}
+          anchor={menu.anchor}
+          onProfile={() => onProfile(chosen.userId)}
+          onClose={() => setMenu(undefined)}
+        />
       )}
     </section>
   );

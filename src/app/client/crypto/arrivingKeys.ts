@@ -1,0 +1,97 @@
+import type { IToDeviceEvent, MatrixClient } from "matrix-js-sdk";
+import type { CryptoBackend } from "matrix-js-sdk/lib/common-crypto/CryptoBackend.js";
+import { requestResult, transactionDone } from "../../storage/openDatabase.ts";
+import { deviceStorage } from "../../storage/quietStorage.ts";
+import { isRecord } from "../../values/isRecord.ts";
+import { CRYPTO_DATABASE } from "../wipeDatabases.ts";
+
+/*
+ * The first key from another device comes in a message that opens a session with it. The crypto module saves that
+ * session, with the message used up, and only in a second step the key. When the page ends in between, the server brings
+ * the message again, but nothing can read it any more, and what the key unlocks is lost for good.
+ *
+ * So a note says what the store held before. A start that finds one takes the half-done step back.
+ */
+const NOTE_KEY = "crypto_keys_arriving";
+const SESSIONS = "session";
+/** One for each message that was read, written together with the key that it brought. */
+const READ_MESSAGES = "olm_hashes";
+const OPENS_SESSION = 0;
+
+/** What the store holds of one other device. */
+interface DeviceRecords {
+  senderKey: string;
+  sessions: string[];
+  readMessages: number;
+}
+
+/** For a client whose encryption runs, before its first sync. */
+export function noteArrivingKeys(client: MatrixClient): void {
+  // The library keeps this side of its encryption out of the public type.
+  const crypto = client.getCrypto() as CryptoBackend;
+  const receive = crypto.processSyncChanges.bind(crypto);
+  crypto.processSyncChanges = async (changes) => {
+    const senderKeys = new Set(changes.toDeviceEvents.flatMap(sessionOpener));
+    if (senderKeys.size === 0) return await receive(changes);
+    await inCryptoStore("readonly", async (store) => {
+      deviceStorage.writeJSON(NOTE_KEY, await Promise.all([...senderKeys].map((key) => recordsOf(store, key))));
+    });
+    try {
+      return await receive(changes);
+    } finally {
+      deviceStorage.remove(NOTE_KEY);
+    }
+  };
+}
+
+/** Before the crypto module opens its store. */
+export async function undoHalfArrivedKeys(): Promise<void> {
+  const note = deviceStorage.readJSON(NOTE_KEY);
+  if (!Array.isArray(note)) return;
+  await inCryptoStore("readwrite", async (store) => {
+    for (const before of note.filter(isDeviceRecords)) {
+      const now = await recordsOf(store, before.senderKey);
+      if (now.readMessages !== before.readMessages) continue;
+      for (const session of now.sessions) {
+        if (!before.sessions.includes(session)) store.objectStore(SESSIONS).delete(session);
+      }
+    }
+  });
+  deviceStorage.remove(NOTE_KEY);
+}
+
+function sessionOpener({ content }: IToDeviceEvent): string[] {
+  const { sender_key: senderKey, ciphertext } = isRecord(content) ? content : {};
+  const parts = isRecord(ciphertext) ? Object.values(ciphertext) : [];
+  const opens = parts.some((part) => isRecord(part) && part.type === OPENS_SESSION);
+  return opens && typeof senderKey === "string" ? [senderKey] : [];
+}
+
+async function recordsOf(store: IDBTransaction, senderKey: string): Promise<DeviceRecords> {
+  const range = IDBKeyRange.bound(`${senderKey}\u001D`, `${senderKey}\u001E`);
+  const [sessions, readMessages] = await Promise.all([
+    requestResult(store.objectStore(SESSIONS).getAllKeys(range)),
+    requestResult(store.objectStore(READ_MESSAGES).count(range)),
+  ]);
+  return { senderKey, sessions: sessions.map(String), readMessages };
+}
+
+const isDeviceRecords = (value: unknown): value is DeviceRecords =>
+  isRecord(value) && typeof value.senderKey === "string" && Array.isArray(value.sessions);
+
+async function inCryptoStore(mode: IDBTransactionMode, work: (store: IDBTransaction) => Promise<void>): Promise<void> {
+  let database: IDBDatabase | undefined;
+  try {
+    const opening = indexedDB.open(CRYPTO_DATABASE);
+    // Only the crypto module may create it.
+    opening.addEventListener("upgradeneeded", () => opening.transaction?.abort());
+    database = await requestResult(opening);
+    const transaction = database.transaction([SESSIONS, READ_MESSAGES], mode);
+    await Promise.all([transactionDone(transaction), work(transaction)]);
+  } catch (error) {
+    // A precaution must hold up neither the keys nor the start.
+    console.warn("[E2EE] Couldn't look after arriving keys:", error);
+  } finally {
+    database?.close();
+  }
+}

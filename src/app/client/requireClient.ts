@@ -1,0 +1,9 @@
+import type { MatrixClient } from "matrix-js-sdk";
+import { getClient } from "./clientState.ts";
+import { translate } from "../../text/translate.ts";
+
+export function requireClient(): MatrixClient {
+  const client = getClient();
+  if (!client) throw new Error(translate("auth.setup.notReady"));
+  return client;
+}

@@ -1,0 +1,33 @@
+import { useFileViewerStore, type ViewerFile } from "../../media/viewer/fileViewerStore.ts";
+import { LazyFileViewer } from "../../media/viewer/LazyFileViewer.tsx";
+import { SidePane } from "./SidePane.tsx";
+
+interface SideContentProps {
+  roomId: string;
+  paneOpen: boolean;
+  file: ViewerFile | null;
+  /** It stands beside the chat, and so can be made wider. */
+  beside: boolean;
+}
+
+/** The side pane, and over it the file that is being looked at. */
+export function SideContent({ roomId, paneOpen, file, beside }: SideContentProps) {
+  const { wide, setWide, close } = useFileViewerStore();
+  return (
+    <div className="relative h-full">
+      {paneOpen && (
+        <div className={file ? "invisible h-full" : "h-full"} inert={file !== null}>
+          <SidePane roomId={roomId} />
+        </div>
+      )}
+      {file && (
+        <LazyFileViewer
+          file={file}
+          onClose={close}
+          wide={wide}
+          onToggleWide={beside ? () => setWide(!wide) : undefined}
+        />
+      )}
+    </div>
+  );
+}

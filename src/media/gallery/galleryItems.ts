@@ -1,0 +1,37 @@
+import type { TimelineEvent } from "../../chat/timeline/timelineEvent.ts";
+import { translate } from "../../text/translate.ts";
+import { type MediaContent, readMediaContent } from "../bodies/readMediaContent.ts";
+import type { FileToSave } from "../downloads/downloadsStore.ts";
+import type { FileMessage } from "../viewer/fileViewerStore.ts";
+
+const LISTED = ["m.image", "m.video", "m.file"] as const;
+
+export interface GalleryItem extends MediaContent, FileMessage {
+  /** Stays the same when the server confirms an own message. */
+  id: string;
+  msgtype: (typeof LISTED)[number];
+}
+
+/** The pictures, videos and files among a chat's rows, newest first. */
+export function toGalleryItems(rows: readonly TimelineEvent[]): GalleryItem[] {
+  const items = rows.flatMap(({ stableId, eventId, roomId, sender, timestamp, content }) => {
+    const msgtype = LISTED.find((listed) => listed === content.msgtype);
+    const media = msgtype && readMediaContent(content);
+    if (!msgtype || !media?.url) return [];
+    const body = media.body || translate("widgets.media.untitled");
+    return { ...media, id: stableId ?? eventId, eventId, roomId, sender, timestamp, msgtype, body };
+  });
+  return items.toSorted((one, other) => other.timestamp - one.timestamp);
+}
+
+export const isVisual = ({ msgtype }: GalleryItem): boolean => msgtype !== "m.file";
+
+/** As fetching and saving take it. */
+export function fileOf({ url, body, info, encryptedFile }: GalleryItem): FileToSave {
+  return { url, name: body, mimeType: info.mimetype, size: info.size, encryptedFile };
+}
+
+/** Another server may stamp an event with a moment that no calendar has. */
+export function formatMoment(format: Intl.DateTimeFormat, timestamp: number): string {
+  return Number.isNaN(new Date(timestamp).getTime()) ? "" : format.format(timestamp);
+}

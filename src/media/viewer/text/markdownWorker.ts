@@ -1,0 +1,19 @@
+/* Renders a Markdown file apart from the page: for some texts that takes minutes, and only a worker can be ended. */
+import { markdownToHtml } from "../../../messages/html/markdown.ts";
+import { sanitizeMessageHtml } from "../../../messages/html/sanitize.ts";
+
+/** More than these would stop the page for seconds while they are drawn. */
+const MAX_TAGS = 150_000;
+
+function render(text: string): string | null {
+  try {
+    const html = sanitizeMessageHtml(markdownToHtml(text, Infinity), text);
+    return html.split("<", MAX_TAGS).length < MAX_TAGS ? html : null;
+  } catch {
+    // The file then shows as it was written.
+    return null;
+  }
+}
+
+addEventListener("message", ({ data }: MessageEvent<string>) => postMessage(render(data)));
+postMessage("ready");

@@ -1,0 +1,43 @@
+import type { ReactNode } from "react";
+import { isGeneratedUserId, shortUserId } from "../../agents/identity/shortUserId.ts";
+import { AgentBadge } from "../../app/ui/AgentBadge.tsx";
+import type { ContactEntry } from "../../rooms/direct/contactEntry.ts";
+import { PersonFace } from "../../rooms/PersonLine.tsx";
+import { displayNameOrLocalpart } from "../displayNameOrLocalpart.ts";
+import { isAgent } from "./isAgent.ts";
+
+interface ContactFaceProps {
+  entry: ContactEntry;
+  size?: number;
+  presence?: boolean;
+}
+
+export function ContactFace({ entry: { userId, displayName, avatarUrl }, ...look }: ContactFaceProps) {
+  return <PersonFace person={{ userId, avatarUrl, name: displayNameOrLocalpart(userId, displayName) }} {...look} />;
+}
+
+interface ContactLineProps extends ContactFaceProps {
+  name?: string;
+  /** Beside the name, in place of an agent's badge. */
+  mark?: ReactNode;
+  /** Under the name, in place of the ID. */
+  note?: ReactNode;
+}
+
+/** The inside of a row of the contacts' column. */
+export function ContactLine({ entry, presence, name, mark, note }: ContactLineProps) {
+  const { userId, displayName } = entry;
+  const second = note ?? (!isGeneratedUserId(userId) && <span className="cut">{shortUserId(userId)}</span>);
+  return (
+    <>
+      <ContactFace entry={entry} presence={presence} />
+      <span className="lines">
+        <span className="first">
+          <span className="name cut">{name ?? displayNameOrLocalpart(userId, displayName)}</span>
+          {mark ?? <AgentBadge compact agent={isAgent(entry)} />}
+        </span>
+        {second && <span className="second">{second}</span>}
+      </span>
+    </>
+  );
+}

@@ -1,0 +1,10 @@
+import { LoaderCircle } from "lucide-react";
+
+/** A spinner in the middle of its place. */
+export function Waiting({ late = false }: { late?: boolean }) {
+  return (
+    <div className={late ? "empty comes-late" : "empty"} role="status" aria-busy data-testid="contacts-waiting">
+      <LoaderCircle className="icon s24 spin text-accent" aria-hidden />
+    </div>
+  );
+}

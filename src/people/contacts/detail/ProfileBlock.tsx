@@ -1,0 +1,105 @@
+import { Check, Copy, MessageCircle, UserRoundPlus } from "lucide-react";
+import { useNavigate } from "react-router";
+import { displayNameOrShortId, isGeneratedUserId, shortUserId } from "../../../agents/identity/shortUserId.ts";
+import { getClient } from "../../../app/client/clientState.ts";
+import { chatPath } from "../../../app/links/chatPath.ts";
+import { AgentBadge } from "../../../app/ui/AgentBadge.tsx";
+import { SettingsButton } from "../../../app/ui/settings/SettingsButton.tsx";
+import { useCopy } from "../../../app/ui/useCopy.ts";
+import type { ContactEntry } from "../../../rooms/direct/contactEntry.ts";
+import { useContactsStore } from "../../../rooms/direct/contactsStore.ts";
+import { findJoinedDMWith } from "../../../rooms/direct/findDirectChats.ts";
+import { useInvitesStore } from "../../../rooms/invitations/invitesStore.ts";
+import { translate } from "../../../text/translate.ts";
+import { ContactFace } from "../ContactLine.tsx";
+import { isAgent } from "../isAgent.ts";
+import { useChatWith } from "../useChatWith.ts";
+import { CommonChats } from "./CommonChats.tsx";
+
+interface ProfileBlockProps {
+  profile: ContactEntry;
+  isMe: boolean;
+  onLeave?(): void;
+}
+
+export function ProfileBlock({ profile, isMe, onLeave }: ProfileBlockProps) {
+  const { userId, displayName } = profile;
+  const navigate = useNavigate();
+  function openChat(roomId: string): void {
+    onLeave?.();
+    void navigate(chatPath(roomId));
+  }
+  return (
+    <div className="page" data-testid="contact-detail">
+      <div className="contact-profile">
+        <ContactFace entry={profile} size={84} presence />
+        <h2>
+          <span className="cut">{displayNameOrShortId(displayName, userId)}</span>
+          <AgentBadge agent={isAgent(profile)} />
+        </h2>
+        {!isGeneratedUserId(userId) && <CopyId text={shortUserId(userId)} />}
+        {!isMe && <WaysToTalk profile={profile} onOpen={openChat} />}
+        <CommonChats userId={userId} onOpen={openChat} />
+      </div>
+    </div>
+  );
+}
+
+function CopyId({ text }: { text: string }) {
+  const { copied, copy } = useCopy();
+  const label = translate("contacts.detail.copyId");
+  const Mark = copied ? Check : Copy;
+  return (
+    <button type="button" className="short-id" title={label} onClick={() => void copy(text)}>
+      <span>{text}</span>
+      <Mark className="icon s14" role="img" aria-label={label} />
+    </button>
+  );
+}
+
+function WaysToTalk({ profile, onOpen }: { profile: ContactEntry; onOpen(roomId: string): void }) {
+  const { userId, displayName } = profile;
+  const isContact = useContactsStore((state) => state.contacts.has(userId));
+  const unanswered = useInvitesStore((state) => userId in state.outgoingInvites);
+  const { busy, start } = useChatWith(profile, "Failed to start chat:");
+  const messageContact = () => start({ onExisting: onOpen });
+
+  const isStranger = !isContact && !isAgent(profile);
+  const invited = isStranger && !busy && (unanswered || hasJustAccepted(userId));
+  const name = displayNameOrShortId(displayName, userId);
+  const Icon = isStranger ? UserRoundPlus : MessageCircle;
+  return (
+    <>
+      <div className="talk-buttons">
+        {invited ? (
+          <SettingsButton disabled>
+            <Check className="icon s16" aria-hidden />
+            {translate("contacts.detail.invited")}
+          </SettingsButton>
+        ) : (
+          <SettingsButton busy={busy} onClick={messageContact}>
+            {!busy && <Icon className="icon s16" aria-hidden />}
+            {translate(isStranger ? "contacts.detail.addContact" : "contacts.detail.message")}
+          </SettingsButton>
+        )}
+        {isStranger && !invited && (
+          <SettingsButton tone="secondary" disabled={busy} onClick={messageContact}>
+            <MessageCircle className="icon s16" aria-hidden />
+            {translate("contacts.detail.message")}
+          </SettingsButton>
+        )}
+      </div>
+      {isStranger && (
+        <p className="footnote">
+          {translate(invited ? "contacts.detail.invitedNote" : "contacts.detail.notAdded", { name })}
+        </p>
+      )}
+    </>
+  );
+}
+
+/** They are in the chat a moment before the account lists it, and must not look like a stranger in between. */
+function hasJustAccepted(userId: string): boolean {
+  const client = getClient();
+  return Boolean(client && findJoinedDMWith(client, userId));
+}

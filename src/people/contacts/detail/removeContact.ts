@@ -1,0 +1,38 @@
+import type { MatrixClient, Room } from "matrix-js-sdk";
+import { waitForInitialSync } from "../../../app/client/waitForInitialSync.ts";
+import { leaveChat } from "../../../rooms/deleteChat.ts";
+import { directRoomsWith, removeFromMDirect } from "../../../rooms/direct/directChats.ts";
+import { isJoined } from "../../../rooms/direct/findDirectChats.ts";
+import { readPendingInvitee } from "../../../rooms/direct/pendingInvitee.ts";
+
+/** Leaves the direct chats with somebody. One that can't be left stays listed, so that the user can try again. */
+export async function removeContact(client: MatrixClient, userId: string): Promise<void> {
+  await waitForInitialSync(client);
+  const listed = directRoomsWith(client, userId);
+  const gone: string[] = [];
+  for (const roomId of listed) {
+    if (await getOutOf(client, roomId)) gone.push(roomId);
+  }
+  await removeFromMDirect(client, userId, gone);
+  if (gone.length < listed.length) throw new Error("A direct chat could not be left");
+}
+
+async function getOutOf(client: MatrixClient, roomId: string): Promise<boolean> {
+  const room = client.getRoom(roomId);
+  if (!room || !isJoined(room) || isGroup(room)) return true;
+  let left = false;
+  try {
+    await leaveChat(client, roomId);
+    left = true;
+    await client.forget(roomId);
+  } catch (error) {
+    // A chat that is left but not forgotten shows nowhere.
+    console.warn("[ContactDetail] Failed to leave/forget room:", error);
+  }
+  return left;
+}
+
+/** Any client may have listed a group under one of its members. Off the list, it shows as the group that it is. */
+function isGroup(room: Room): boolean {
+  return room.getInvitedAndJoinedMemberCount() > 2 && !readPendingInvitee(room);
+}

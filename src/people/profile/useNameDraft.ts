@@ -1,0 +1,31 @@
+import { useState } from "react";
+import { requireClient } from "../../app/client/requireClient.ts";
+import { translate } from "../../text/translate.ts";
+import { useProfileStore } from "./profileStore.ts";
+
+/** The name as it is being typed. It starts anew whenever the stored name changes. */
+export function useNameDraft(tell: (failure: string) => void) {
+  const stored = useProfileStore((state) => state.displayName);
+  const [typed, setTyped] = useState<{ over: string; text: string }>();
+  const [saving, setSaving] = useState(false);
+  if (typed && typed.over !== stored) setTyped(undefined);
+  const draft = typed?.text ?? stored;
+  const displayName = draft.trim();
+  const dirty = Boolean(typed) && displayName !== "" && displayName !== stored;
+
+  async function save(): Promise<void> {
+    if (!dirty || saving) return;
+    setSaving(true);
+    try {
+      await requireClient().setDisplayName(displayName);
+      useProfileStore.getState().update({ displayName });
+    } catch (error) {
+      console.error("[Profile] Failed to save display name:", error);
+      tell(translate("settings.profile.nameNotSaved"));
+    }
+    setSaving(false);
+  }
+
+  const setDraft = (text: string) => setTyped({ over: stored, text });
+  return { draft, dirty, saving, setDraft, reset: () => setTyped(undefined), save };
+}

@@ -1,0 +1,75 @@
+import type { MatrixClient } from "matrix-js-sdk";
+import { useEffect, useState } from "react";
+import { requireClient } from "../../app/client/requireClient.ts";
+import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { checkBackupStatus } from "../backup/checkBackupStatus.ts";
+import { isKeyBackupComplete, waitForKeyBackupFlush } from "../backup/waitForKeyBackupFlush.ts";
+import { readUsableBackupCode } from "../code/keptBackupCode.ts";
+import { getSskStorageInfoAsync } from "../rememberedKey.ts";
+import { readStoredSecrets } from "../secretStorage/secretStorage.ts";
+
+const ASK_AGAIN_MS = 4000;
+const UPLOAD_MS = 4000;
+
+/** A backup that this device can open. */
+export interface OpenBackup {
+  kind: "open";
+  /** This device has keys that it could not add to the backup. */
+  behind: boolean;
+  /** This device keeps the code that the app made, and it still opens the backup. */
+  hasAppCode: boolean;
+  hasPassword: boolean;
+  remembered: boolean;
+}
+
+export type HistoryStatus = { kind: "no-backup" | "not-loaded" } | OpenBackup;
+
+/** Nothing until the server has answered: a failed look-up says nothing about the backup, and is made again. */
+export function useHistoryStatus(): [status: HistoryStatus | undefined, askAgain: () => void] {
+  const cryptoReady = useSessionStore((state) => state.cryptoReady);
+  const backup = useSessionStore(({ backupStatus }) => `${backupStatus.version} ${backupStatus.isTrusted}`);
+  const [round, setRound] = useState(0);
+  const [answer, setAnswer] = useState<{ question: string; status: HistoryStatus }>();
+  // An answer holds until the user asks again or the app learns of another backup.
+  const question = `${round} ${backup}`;
+
+  useEffect(() => {
+    if (!cryptoReady) return undefined;
+    let wanted = true;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    async function ask(): Promise<void> {
+      try {
+        const status = await lookUpHistory(requireClient());
+        if (wanted) setAnswer({ question, status });
+      } catch (error) {
+        console.warn("[ChatHistory] Could not check the backup:", error);
+        if (wanted) timer = setTimeout(ask, ASK_AGAIN_MS);
+      }
+    }
+    void ask();
+    return () => {
+      wanted = false;
+      clearTimeout(timer);
+    };
+  }, [cryptoReady, question]);
+
+  return [answer?.question === question ? answer.status : undefined, () => setRound((before) => before + 1)];
+}
+
+async function lookUpHistory(client: MatrixClient): Promise<HistoryStatus> {
+  const { homeserver, setBackupStatus } = useSessionStore.getState();
+  const userId = client.getSafeUserId();
+  const backup = await checkBackupStatus(client);
+  if (!backup.checked) throw new Error("The server didn't say whether there is a backup");
+  setBackupStatus(backup);
+  if (!backup.isTrusted) return { kind: backup.hasBackup ? "not-loaded" : "no-backup" };
+
+  const [complete, appCode, { keys, defaultKeyId }, { hasSSK }] = await Promise.all([
+    isKeyBackupComplete(client).then((already) => already || waitForKeyBackupFlush(client, UPLOAD_MS)),
+    readUsableBackupCode(userId),
+    readStoredSecrets(client),
+    getSskStorageInfoAsync(userId, homeserver),
+  ]);
+  const hasPassword = Boolean(defaultKeyId && keys.get(defaultKeyId)?.passphrase);
+  return { kind: "open", behind: !complete, hasAppCode: Boolean(appCode), hasPassword, remembered: hasSSK };
+}

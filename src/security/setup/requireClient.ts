@@ -1,9 +1,0 @@
-import type { MatrixClient } from "matrix-js-sdk";
-import { getClient } from "../../app/client/clientState.ts";
-import { translate } from "../../text/translate.ts";
-
-export function requireClient(): MatrixClient {
-  const client = getClient();
-  if (!client) throw new Error(translate("auth.setup.notReady"));
-  return client;
-}
