@@ -5,6 +5,7 @@ import { filesTab } from "./filesTab.ts";
 import { fileViewer } from "./fileViewer.ts";
 import { firstVisit } from "./firstVisit.ts";
 import { keptSession } from "./keptSession.ts";
+import { longPdf } from "./longPdf.ts";
 import type { Figure } from "./report.ts";
 import { scrolling } from "./scrolling.ts";
 import { settings } from "./settings.ts";
@@ -25,5 +26,6 @@ export const FIGURES: Record<string, (bench: Bench) => Promise<Figure[]>> = {
   typing,
   upload,
   "file-viewer": fileViewer,
+  "long-pdf": longPdf,
   "files-tab": filesTab,
 };

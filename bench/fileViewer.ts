@@ -1,5 +1,5 @@
 import { join } from "node:path";
-import type { Locator, Page } from "@playwright/test";
+import type { Locator } from "@playwright/test";
 import { build } from "vite";
 import { makePdf } from "../e2e/files/madePdf.ts";
 import { viewButton } from "../e2e/files/steps.ts";
@@ -11,24 +11,20 @@ import { post } from "../e2e/media/madeFiles.ts";
 import { byTurns } from "./byTurns.ts";
 import { frameWork } from "./frameWork.ts";
 import type { Figure } from "./report.ts";
-import { type Bench, LOOK, setStage } from "./stage.ts";
+import { type Bench, LOOK, setStage, type Stage } from "./stage.ts";
 import { timeFromClick } from "./timeFromClick.ts";
 
-const PAGES = 300;
+export const PAGES = 300;
 const LOG_LINE = "2031-04-05T06:07:08Z INFO the ship has left the quay, and the crane is free for the next\n";
 const LOG_RUNS = 3;
 const SETTLE_MS = 600;
 
 export async function fileViewer(bench: Bench): Promise<Figure[]> {
-  const { homeserver, bare, newBrowser } = await setStage(bench);
+  const stage = await setStage(bench);
   const outDir = join(bench.folder, "bare/pdf");
   await build({ root: join(import.meta.dirname, "barePdf"), base: "/pdf/", build: { outDir }, logLevel: "error" });
-  const screen = { deviceScaleFactor: 2 };
-  const ann = await openFirstDevice(newBrowser, await makeAccount(homeserver.url), screen);
-  const bo = bench.started.adopt(await Peer.start(homeserver.url, "bo"), (peer) => peer.stop());
-  const roomId = await makeRoomOf(homeserver.url, [ann, bo], { encrypted: false });
+  const { ann, bo, roomId } = await chatForFiles(bench, stage, LOOK.viewport);
   const { page } = ann;
-  await page.getByTestId(`room-${roomId}`).click();
 
   // Each run gets a file of its own, which the device has not kept yet, and a page that has loaded no viewer.
   let sent = 0;
@@ -54,15 +50,15 @@ export async function fileViewer(bench: Bench): Promise<Figure[]> {
     },
     async () => {
       const alone = await page.context().newPage();
-      await alone.goto(`${bare.origin}/pdf/index.html?${new URLSearchParams({ path, width, token: ann.accessToken })}`);
+      await alone.goto(
+        `${stage.bare.origin}/pdf/index.html?${new URLSearchParams({ path, width, token: ann.accessToken })}`,
+      );
       await alone.waitForTimeout(SETTLE_MS);
       const time = await timeToPage(alone.getByRole("button"), "canvas");
       await alone.close();
       return time;
     },
   );
-  const scrolled = await scrollThrough(page);
-  await page.setViewportSize(LOOK.viewport);
 
   const log = Buffer.alloc(5 * 1024 * 1024, LOG_LINE);
   const waits: number[] = [];
@@ -75,10 +71,18 @@ export async function fileViewer(bench: Bench): Promise<Figure[]> {
 
   return [
     { title: "PDF of 300 pages: from the click to the first page", ...opening, bound: 1.4 },
-    ...scrolled,
     { title: "Log of 5 MB: from its bytes to the first screen", app: waits, unit: "ms", bound: 500 },
     { title: "Log of 5 MB: the longest block of the page", app: blocks, unit: "ms", bound: 200 },
   ];
+}
+
+/** A plain chat of two that is open on a sharp screen. */
+export async function chatForFiles(bench: Bench, { homeserver, newBrowser }: Stage, viewport: typeof LOOK.viewport) {
+  const ann = await openFirstDevice(newBrowser, await makeAccount(homeserver.url), { viewport, deviceScaleFactor: 2 });
+  const bo = bench.started.adopt(await Peer.start(homeserver.url, "bo"), (peer) => peer.stop());
+  const roomId = await makeRoomOf(homeserver.url, [ann, bo], { encrypted: false });
+  await ann.page.getByTestId(`room-${roomId}`).click();
+  return { ann, bo, roomId };
 }
 
 async function timeToPage(button: Locator, sheet: string): Promise<number> {
@@ -97,39 +101,4 @@ async function timeFromBytes(button: Locator, path: string): Promise<number> {
     return entry.startTime + entry.duration;
   }, path);
   return painted - arrived;
-}
-
-async function scrollThrough(page: Page): Promise<Figure[]> {
-  await page.setViewportSize({ width: 1920, height: LOOK.viewport.height });
-  await page.getByTestId("button-file-viewer-wide").click();
-  await page.locator('[data-page="1"] canvas[width="1800"]').waitFor();
-  const tools = await page.context().newCDPSession(page);
-  async function heap(): Promise<number> {
-    await tools.send("HeapProfiler.collectGarbage");
-    return (await tools.send("Runtime.getHeapUsage")).usedSize / 1e6;
-  }
-
-  const atFirst = await heap();
-  await page.locator(`[data-page="${PAGES}"]`).waitFor();
-  // Every page is drawn, three at each stop: the one in view and its two neighbours.
-  const canvases = await page.locator("[data-page]").evaluateAll(async (sheets) => {
-    let most = 0;
-    for (let first = 0; first < sheets.length; first += 3) {
-      const three = sheets.slice(first, first + 3);
-      (three[1] ?? three[0])?.scrollIntoView({ block: "center" });
-      while (!three.every((sheet) => sheet.hasAttribute("data-drawn"))) await new Promise(requestAnimationFrame);
-      most = Math.max(most, document.querySelectorAll("[data-page] canvas").length);
-    }
-    return most;
-  });
-  await page.waitForTimeout(SETTLE_MS);
-  return [
-    { title: "PDF while scrolling through: most canvases at once", app: [canvases], unit: "canvases", bound: 8 },
-    {
-      title: "PDF after scrolling through: growth of the heap",
-      app: [(await heap()) - atFirst],
-      unit: "MB",
-      bound: 20,
-    },
-  ];
 }

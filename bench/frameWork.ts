@@ -2,7 +2,7 @@ import type { Page } from "@playwright/test";
 import { traceTasks } from "../e2e/harness/longestTask.ts";
 import type { Figure } from "./report.ts";
 
-const FRAME_MS = 1000 / 60;
+export const FRAME_MS = 1000 / 60;
 
 /**
  * How long the page's main thread worked in each frame during some steps, in milliseconds: scripts, style, layout and

@@ -5,16 +5,21 @@ import { callApi, makeAccount } from "../e2e/harness/accounts.ts";
 import { openFirstDevice } from "../e2e/harness/person.ts";
 import { roomPath } from "../e2e/harness/room.ts";
 import { crowdedRoom, MEMBER_COUNT, memberId } from "./crowdedRoom.ts";
-import { workClock } from "./frameWork.ts";
+import { FRAME_MS, workClock } from "./frameWork.ts";
 import { type Figure, median } from "./report.ts";
 import { type Bench, setStage } from "./stage.ts";
+import { type KeyPress, traceKeys } from "./traceKeys.ts";
 
-const RUNS = 5;
+const RUNS = 3;
 const MESSAGE_EVERY_MS = 200;
 /** Three frames: all that a key press sets off is over by then. */
 const KEY_WINDOW_MS = 50;
 const BETWEEN_KEYS_MS = 40;
 const BOUND_MS = 8;
+const TEXTS = [
+  ["a key press", "The quick brown fox jumps over the lazy dog."],
+  ["a key press in a mention", "@anna-16 @greta-6 @jonas-9 @lina-11 @otto-14"],
+] as const;
 
 /** Somebody writes in a room of very many members, in which five messages arrive each second. */
 export async function typing(bench: Bench): Promise<Figure[]> {
@@ -32,35 +37,49 @@ export async function typing(bench: Bench): Promise<Figure[]> {
   await box.fill(`@-${MEMBER_COUNT / 2}`);
   await page.getByTestId(`mention-option-${memberId(MEMBER_COUNT / 2)}`).waitFor();
 
-  const worked = await workClock(page);
+  const figures: Figure[] = [];
+  const add = (title: string, app: number[], bound = BOUND_MS) =>
+    figures.push({ title: `${MEMBER_COUNT} members: ${title}`, app, unit: "ms", bound });
+  async function eachRun<Result>(text: string, measure: () => Promise<Result>): Promise<Result[]> {
+    const results: Result[] = [];
+    for (let run = 0; run < RUNS; run++) {
+      await box.fill("");
+      results.push(await measure());
+      await expect(box).toHaveValue(text);
+    }
+    return results;
+  }
+
   const done = new AbortController();
   const talking = talk(homeserver, roomId, done.signal);
-  const figures: Figure[] = [];
   try {
-    for (const [title, text] of [
-      ["a key press", "The quick brown fox jumps over the lazy dog."],
-      ["a key press in a mention", "@anna-16 @greta-6 @jonas-9 @lina-11 @otto-14"],
-    ] as const) {
-      const app: number[] = [];
-      for (let run = 0; run < RUNS; run++) {
-        await box.fill("");
+    for (const [what, text] of TEXTS) {
+      const runs = await eachRun(text, async () => {
         const before = await lastMessage(page);
-        app.push(await medianKeyWork(page, worked, text));
-        await expect(box).toHaveValue(text);
+        const keys = await traceKeys(page, text, KEY_WINDOW_MS + BETWEEN_KEYS_MS);
         expect(await lastMessage(page), "Messages arrive meanwhile").not.toBe(before);
-      }
-      figures.push({ title: `${MEMBER_COUNT} members: work for ${title}`, app, unit: "ms", bound: BOUND_MS });
+        return keys;
+      });
+      const medians = (of: keyof KeyPress) => runs.map((keys) => median(keys.map((key) => key[of])));
+      add(`${what}, until it shows`, medians("shownAfter"), Number(FRAME_MS.toFixed(1)));
+      add(`${what}, work of its events and its frame`, medians("work"));
     }
   } finally {
     done.abort();
     await talking;
+  }
+
+  // What a key leaves to a timer or a later frame can't be told from the work for a message, so now none arrive.
+  const worked = await workClock(page);
+  for (const [what, text] of TEXTS) {
+    add(`${what}, all work after it in a silent room`, await eachRun(text, () => medianKeyWork(page, worked, text)));
   }
   return figures;
 }
 
 const lastMessage = (page: Page) => page.getByTestId("message-bubble").last().textContent();
 
-/** Whatever the main thread does in the frames after a key goes down counts for that key, arriving messages too. */
+/** Whatever the main thread does in the frames after a key goes down counts for that key. */
 async function medianKeyWork(page: Page, worked: () => Promise<number>, text: string): Promise<number> {
   const work: number[] = [];
   for (const key of text) {

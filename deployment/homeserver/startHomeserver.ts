@@ -5,6 +5,7 @@ import { chmod, mkdir, readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { freePort } from "../freePort.ts";
+import { prepareRegister } from "../services/agents/register.ts";
 import { callHomeserver, type HomeserverAccess } from "./callHomeserver.ts";
 import { findSynapse } from "./findSynapse.ts";
 import { withoutProxies } from "./linkPreviews.ts";
@@ -60,6 +61,7 @@ export async function startHomeserver(options: HomeserverOptions): Promise<Homes
   try {
     await waitUntilReady(child, access.url, logFile);
     await registerSystemUser(access, secret("registration").toString("hex"));
+    await prepareRegister(access);
   } catch (error) {
     await stopProcess(child);
     throw error;

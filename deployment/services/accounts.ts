@@ -43,6 +43,28 @@ export async function signinMethods(homeserver: HomeserverAccess, userId: string
   return hasPassword ? [...providers, "password"] : providers;
 }
 
+/** Makes an account without a password and gives its ID; nothing when the name is taken. */
+export async function registerAccount(homeserver: HomeserverAccess, username: string): Promise<string | undefined> {
+  try {
+    const { user_id } = await callHomeserver(homeserver, "/_matrix/client/v3/register", {
+      method: "POST",
+      body: { type: "m.login.application_service", username, inhibit_login: true },
+    });
+    return String(user_id);
+  } catch (error) {
+    if (error instanceof MatrixError && error.reply.errcode === "M_USER_IN_USE") return undefined;
+    throw error;
+  }
+}
+
+/** Nothing where the homeserver says that there is no such thing. Any other failure says nothing about that. */
+export async function unlessMissing<Found>(call: Promise<Found>): Promise<Found | undefined> {
+  return await call.catch((error: unknown) => {
+    if (error instanceof MatrixError && error.reply.errcode === "M_NOT_FOUND") return undefined;
+    throw error;
+  });
+}
+
 async function orNothing(call: Promise<Record<string, unknown>>): Promise<Record<string, unknown> | undefined> {
   try {
     return await call;

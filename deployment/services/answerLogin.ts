@@ -4,7 +4,7 @@ import { readBody } from "../front/readBody.ts";
 import { sendJson } from "../front/sendJson.ts";
 import { callHomeserver, type HomeserverAccess } from "../homeserver/callHomeserver.ts";
 import { answerWith, BODY_LIMIT, readJson } from "./answerStep.ts";
-import type { LoginTokens } from "./signin/loginTokens.ts";
+import type { LoginTokens, SessionCheck } from "./signin/loginTokens.ts";
 
 /**
  * Turns the services' own log-in tokens into sessions, which the homeserver makes like those of any other log-in,
@@ -34,9 +34,23 @@ export async function answerLogin(
     return;
   }
   const login = { ...device, type: "m.login.application_service", identifier: { type: "m.id.user", user } };
-  await answerWith(response, () =>
-    loginTokens.spend(String(token), () =>
-      callHomeserver(homeserver, "/_matrix/client/v3/login", { method: "POST", body: login }),
-    ),
-  );
+  await answerWith(response, () => loginTokens.spend(String(token), (check) => makeSession(homeserver, login, check)));
+}
+
+/**
+ * Checked before, since a log-in can name a device that exists and its undoing would end that one. Checked after, so that
+ * whatever ends the account's sessions meanwhile either finds this one or is seen here.
+ */
+async function makeSession(homeserver: HomeserverAccess, login: object, check?: SessionCheck): Promise<object> {
+  await check?.();
+  const session = await callHomeserver(homeserver, "/_matrix/client/v3/login", { method: "POST", body: login });
+  try {
+    await check?.();
+    return session;
+  } catch (error) {
+    const authorization = `Bearer ${session.access_token}`;
+    // Should this fail too, what stays is a session whose token nobody has been told.
+    await callHomeserver(homeserver, "/_matrix/client/v3/logout", { method: "POST", authorization }).catch(() => {});
+    throw error;
+  }
 }

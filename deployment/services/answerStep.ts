@@ -18,12 +18,15 @@ export async function answerStep(
   request: IncomingMessage,
   response: ServerResponse,
   step: ServiceStep | undefined,
+  /** A step that only reads takes its fields from the query. */
+  method: "GET" | "POST" = "POST",
 ): Promise<void> {
-  const content = readJson(await readBody(request, BODY_LIMIT));
+  const body = await readBody(request, BODY_LIMIT);
+  const content = method === "GET" ? readQuery(request) : readJson(body);
   await answerWith(response, () => {
     if (!step) throw new MatrixError(404, "M_UNRECOGNIZED", "This server has no such service.");
-    if (request.method !== "POST") {
-      throw new MatrixError(405, "M_UNRECOGNIZED", "This service takes POST only.");
+    if (request.method !== method) {
+      throw new MatrixError(405, "M_UNRECOGNIZED", `This service takes ${method} only.`);
     }
     if (!content) throw new MatrixError(400, "M_NOT_JSON", "The request holds no JSON object.");
     return step(content, request.headers.authorization, callerOf(request));
@@ -38,6 +41,16 @@ export async function answerWith(response: ServerResponse, work: () => Promise<o
     if (!(error instanceof MatrixError)) throw error;
     sendJson(response, error.status, error.reply);
   }
+}
+
+/** The beginning of a field that should be a text. */
+export function text(value: unknown): string {
+  // A copy: a mere slice would keep the whole text in memory.
+  return typeof value === "string" ? Buffer.from(value.slice(0, 250)).toString() : "";
+}
+
+function readQuery({ url = "" }: IncomingMessage): Record<string, unknown> {
+  return Object.fromEntries(new URL(url, "http://front").searchParams);
 }
 
 export function readJson(body: Buffer | undefined): Record<string, unknown> | undefined {

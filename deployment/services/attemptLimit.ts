@@ -1,4 +1,4 @@
-import { MatrixError } from "../homeserver/matrixError.ts";
+import { Refusal } from "./refusal.ts";
 
 const WINDOW_MS = 60_000;
 const MOST_KEYS = 10_000;
@@ -15,7 +15,7 @@ export function attemptLimit(perMinute: number): (key: string) => void {
     }
     const recent = (times.get(key) ?? []).filter((time) => time > now - WINDOW_MS);
     if (recent.length >= perMinute) {
-      throw new MatrixError(429, "M_LIMIT_EXCEEDED", "Too many tries. Wait a minute.");
+      throw new Refusal(429, "M_LIMIT_EXCEEDED", "Too many tries. Wait a minute.");
     }
     times.delete(key);
     times.set(key, [...recent, now]);

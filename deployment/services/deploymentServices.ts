@@ -1,15 +1,18 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
 import { CROSS_ORIGIN_HEADERS } from "../front/crossOrigin.ts";
 import type { HomeserverAccess } from "../homeserver/callHomeserver.ts";
+import { AGENTS_PREFIX, agentsDirectory } from "./agents/agentsDirectory.ts";
 import { answerLogin } from "./answerLogin.ts";
 import { answerStep } from "./answerStep.ts";
 import type { ClientErrors } from "./clientErrors.ts";
 import { LoginTokens } from "./signin/loginTokens.ts";
-import type { SigninTimes } from "./signin/signinRequests.ts";
+import { SigninRequests, type SigninTimes } from "./signin/signinRequests.ts";
 import { signinSteps } from "./signin/signinSteps.ts";
 import { SIGNUP_PREFIX, signupPages } from "./signup/signupPages.ts";
 
 export interface ServiceSettings {
+  /** False for a front without the agents directory. */
+  agents?: boolean;
   /** The address of the local sign-in providers; without it, nobody signs up through one. */
   providersUrl?: string;
   /** When sign-ins with another device lapse, and the log-in tokens that they end with. */
@@ -26,7 +29,7 @@ export function deploymentServices(
   homeserver: HomeserverAccess,
   publicOrigin: string,
   clientErrors: ClientErrors,
-  { providersUrl, signinTimes }: ServiceSettings,
+  { agents = true, providersUrl, signinTimes }: ServiceSettings,
 ) {
   const times = { ...SIGNIN_TIMES, ...signinTimes };
   const loginTokens = new LoginTokens(times.tokenMs);
@@ -39,6 +42,9 @@ export function deploymentServices(
     "/_matrix/client/v3/login": login,
     "/_synapse/client/wyndlark/signin/v1/": (request, response, step) =>
       answerStep(request, response, signin.get(step)),
+    [AGENTS_PREFIX]: agents
+      ? agentsDirectory(homeserver, new SigninRequests(loginTokens, times))
+      : (request, response) => answerStep(request, response, undefined),
     ...(providersUrl && { [SIGNUP_PREFIX]: signupPages(homeserver, publicOrigin, loginTokens, providersUrl) }),
   };
 

@@ -1,14 +1,16 @@
-import type { Locator } from "@playwright/test";
+import type { Locator, Page } from "@playwright/test";
 import { expectAccessible } from "../harness/accessible.ts";
 import { expect } from "../harness/journey.ts";
 import { test } from "../sending/chatOfTwo.ts";
 import { LOCKED, makePdf } from "./madePdf.ts";
 import { sendingAndViewing } from "./steps.ts";
 
-const hasInk = (sheet: Locator) =>
+const sheetsOf = (page: Page) => (number: number) => page.locator(`[data-page="${number}"]`);
+
+const darkest = (sheet: Locator) =>
   sheet.locator("canvas").evaluate((canvas: HTMLCanvasElement) => {
     const { data } = canvas.getContext("2d")!.getImageData(0, 0, canvas.width, canvas.height);
-    return data.some((value) => value < 100);
+    return data.reduce((least, value) => Math.min(least, value));
   });
 
 test("a long PDF loads its renderer late, keeps the spot under a zoom, and frees far pages", async ({ chat }) => {
@@ -21,7 +23,7 @@ test("a long PDF loads its renderer late, keeps the spot under a zoom, and frees
         .map(({ name }) => name)
         .join(" "),
     );
-  const sheet = (number: number) => page.locator(`[data-page="${number}"]`);
+  const sheet = sheetsOf(page);
 
   expect(await fetched()).not.toMatch(/FileViewer-|MediaGallery-|SharePicker-/);
   await view("notes.txt", "No PDF yet");
@@ -30,7 +32,7 @@ test("a long PDF loads its renderer late, keeps the spot under a zoom, and frees
 
   await view("long.pdf", makePdf({ pages: 300 }));
   await expect(sheet(1)).toHaveAttribute("data-drawn");
-  expect(await hasInk(sheet(1))).toBe(true);
+  expect(await darkest(sheet(1))).toBe(0);
   expect(await fetched()).toMatch(/PdfView-.*LiberationSans/);
   await expect(page.getByTestId("file-viewer")).toContainText("300 pages");
 
@@ -72,10 +74,33 @@ test("a long PDF loads its renderer late, keeps the spot under a zoom, and frees
   await page.getByTestId("button-file-viewer-wide").click();
   await expect.poll(async () => (await sheet(150).boundingBox())!.width).toBeGreaterThan(before.width + 50);
   await expect(page.getByTestId("pdf-page-count")).toHaveText("150 / 300");
+});
 
-  await view("chinese.pdf", makePdf({ chinese: "港口的方案 Plan" }));
-  await expect(sheet(1)).toHaveAttribute("data-drawn");
-  expect(await hasInk(sheet(1))).toBe(true);
+test("Chinese text and scans are drawn, also after the worker was lost once; a bad file says so", async ({
+  chat,
+  fault,
+}) => {
+  const { page, bo, roomId } = chat;
+  const view = sendingAndViewing(page, bo, roomId);
+  const sheet = sheetsOf(page);
+
+  const mend = fault(({ path }) => (path.includes("/pdf.worker") ? "drop" : undefined));
+  await view("first.pdf", makePdf());
+  await expect(page.getByTestId("file-viewer-body")).toContainText("Check your connection");
+  mend();
+
+  for (const [name, bytes, ink] of [
+    ["chinese.pdf", makePdf({ chinese: "港口的方案 Plan" }), 0],
+    ["fax.pdf", makePdf({ scan: "fax" }), 0],
+    ["photo.pdf", makePdf({ scan: "jpeg2000" }), 128],
+  ] as const) {
+    await view(name, bytes);
+    await expect(sheet(1)).toHaveAttribute("data-drawn");
+    expect(await darkest(sheet(1)), name).toBe(ink);
+  }
+  expect(await (await page.request.get("/licences/pdfjs-dist/standard_fonts/LICENSE_LIBERATION.txt")).text()).toContain(
+    "LIBERATION FONT",
+  );
 
   for (const [name, bytes] of [
     ["damaged.pdf", makePdf().subarray(0, 60)],
@@ -84,4 +109,6 @@ test("a long PDF loads its renderer late, keeps the spot under a zoom, and frees
     await view(name, bytes);
     await expect(page.getByTestId("file-viewer-body")).toContainText("This file couldn't be read");
   }
+  await page.getByTestId("button-file-viewer-close").click();
+  await expect.poll(() => page.workers().filter((worker) => worker.url().includes("pdf.worker"))).toEqual([]);
 });

@@ -105,4 +105,11 @@ test("iOS is asked on every return, and a file over the limit is left out", asyn
   await sendTo(page, roomId);
   await expect(page.getByRole("dialog", { name: "File too large" })).toBeVisible();
   await expect.poll(() => bo.texts(roomId)).toEqual(["small.txt", "both"]);
+
+  await page.keyboard.press("Escape");
+  bridge.answer("ShareReceiver.take", () => ({ files: files.slice(0, 1) }));
+  await bridge.emit("App.resume", undefined);
+  await sendTo(page, roomId);
+  await page.getByRole("dialog", { name: "File too large" }).waitFor();
+  expect(await page.getByTestId("share-sent").count()).toBe(0);
 });

@@ -92,6 +92,7 @@ test("the viewer covers a thread unread, is wide only for a while, and goes with
     .or(page.getByRole("button", { name: /^Contacts/ }))
     .first()
     .click();
+  await expect(page.getByTestId("conversation")).toBeHidden();
   await page.goBack();
   await expect(thread(page)).toBeVisible();
   await expect(viewer).toBeHidden();

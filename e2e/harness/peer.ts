@@ -34,7 +34,7 @@ export class Peer implements Account {
     return new Peer(account, await startPeerClient(origin, account, isNew));
   }
 
-  private constructor(account: Account, client: MatrixClient) {
+  protected constructor(account: Account, client: MatrixClient) {
     this.userId = account.userId;
     this.username = account.username;
     this.password = account.password;
@@ -138,7 +138,7 @@ export class Peer implements Account {
     return until(`${this.username} to read: ${wanted}`, look, limitMs);
   }
 
-  private joinedRoom(roomId: string): Promise<Room> {
+  protected joinedRoom(roomId: string): Promise<Room> {
     return until(`${this.username} to be in the room`, () => {
       const room = this.client.getRoom(roomId);
       return room?.getMyMembership() === "join" ? room : undefined;

@@ -17,6 +17,7 @@ for (const encrypted of [true, false]) {
     await bo.say(roomId, "The **ferry** is late");
     await expect(row).toContainText(`${bo.username}: The ferry is late`);
     await expect(badge).toHaveText("1");
+    await expect(ann.page).toHaveTitle("(1) Wyndlark");
     const second = await bo.say(roomId, `${ann.userId} bring ropes`, { "m.mentions": { user_ids: [ann.userId] } });
     await expect(row).toContainText(`@${ann.username} bring ropes`);
     await expect(row.getByTestId("chat-mentions-you")).toBeVisible();

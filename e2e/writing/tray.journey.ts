@@ -32,7 +32,7 @@ test("files that are picked, pasted and dropped wait with their chat, and go bef
   await page.getByRole("button", { name: "Remove wrong.txt" }).click();
   await expectAccessible(page);
 
-  await page.getByTestId("button-open-attachment").click();
+  await page.getByTestId("button-open-attachment").first().click();
   await expectDrawn(page.getByTestId("viewer-image"), 600);
   await expect(page.getByTestId("button-download-viewer")).toBeHidden();
   await page.keyboard.press("Escape");

@@ -2,20 +2,27 @@ import { useEffect } from "react";
 import { useRoomsStore } from "../rooms/list/roomsStore.ts";
 import { badgeText } from "./navigation/badges.ts";
 
-export const APP_TITLE = "Wyndlark";
+const APP_TITLE = "Wyndlark";
 
-/** The page title tells the unread messages of all chats. */
+/** The page title tells the unread messages of all chats. Not as state: every message would draw the whole shell again. */
 export function useDocumentTitle(): void {
-  const unread = useRoomsStore((state) =>
-    Object.values(state.rooms).reduce((sum, room) => sum + (room.unreadCount ?? 0), 0),
-  );
   useEffect(() => {
-    document.title = unread > 0 ? `(${badgeText(unread)}) ${APP_TITLE}` : APP_TITLE;
-  }, [unread]);
-  useEffect(
-    () => () => {
+    let shown: string | undefined;
+    const show = () => {
+      const title = titleWithUnread();
+      if (title !== shown) document.title = title;
+      shown = title;
+    };
+    show();
+    const stop = useRoomsStore.subscribe(show);
+    return () => {
+      stop();
       document.title = APP_TITLE;
-    },
-    [],
-  );
+    };
+  }, []);
+}
+
+function titleWithUnread(): string {
+  const unread = Object.values(useRoomsStore.getState().rooms).reduce((sum, room) => sum + room.unreadCount, 0);
+  return unread > 0 ? `(${badgeText(unread)}) ${APP_TITLE}` : APP_TITLE;
 }

@@ -1,18 +1,21 @@
 import { randomBytes } from "node:crypto";
 
+/** Throws when the session that a token has just made must not stand after all. */
+export type SessionCheck = () => Promise<void>;
+
 /** One-time tokens that stand for a user until they are used or lapse. */
 export class LoginTokens {
-  private readonly tokens = new Map<string, { userId: string; expiresTs: number }>();
+  private readonly tokens = new Map<string, { userId: string; expiresTs: number; check?: SessionCheck }>();
   private readonly lifetimeMs: number;
 
   constructor(lifetimeMs: number) {
     this.lifetimeMs = lifetimeMs;
   }
 
-  issue(userId: string): string {
+  issue(userId: string, check?: SessionCheck): string {
     for (const [token, { expiresTs }] of this.tokens) if (expiresTs <= Date.now()) this.tokens.delete(token);
     const token = `wyndlark_${randomBytes(24).toString("base64url")}`;
-    this.tokens.set(token, { userId, expiresTs: Date.now() + this.lifetimeMs });
+    this.tokens.set(token, { userId, expiresTs: Date.now() + this.lifetimeMs, check });
     return token;
   }
 
@@ -23,11 +26,11 @@ export class LoginTokens {
   }
 
   /** Uses a token up while the work lasts, and for good if it succeeds. */
-  async spend<Result>(token: string, work: () => Promise<Result>): Promise<Result> {
+  async spend<Result>(token: string, work: (check?: SessionCheck) => Promise<Result>): Promise<Result> {
     const entry = this.tokens.get(token);
     this.tokens.delete(token);
     try {
-      return await work();
+      return await work(entry?.check);
     } catch (error) {
       if (entry) this.tokens.set(token, entry);
       throw error;

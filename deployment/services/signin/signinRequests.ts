@@ -1,5 +1,5 @@
 import { randomBytes, randomInt } from "node:crypto";
-import type { LoginTokens } from "./loginTokens.ts";
+import type { LoginTokens, SessionCheck } from "./loginTokens.ts";
 
 /** A new device that waits to be let in. */
 export interface SigninRequest {
@@ -12,6 +12,8 @@ export interface SigninRequest {
   expiresTs: number;
   /** Set when the device asked for a user by name: who may answer, with which number, and where they were asked. */
   asked?: { userId?: string; number: number; roomId?: string };
+  /** Set while an answer is being carried out: it takes no second one. */
+  beingAnswered?: boolean;
   /** Set when the device shows a QR code: whoever scanned it may answer. */
   scan?: string;
   /** Absent until somebody answers. */
@@ -71,11 +73,11 @@ export class SigninRequests {
   /** A request that can still be answered. */
   unanswered(id: unknown): SigninRequest | undefined {
     const request = typeof id === "string" ? this.requests.get(id) : undefined;
-    return request && !request.answer && request.expiresTs > Date.now() ? request : undefined;
+    return request && !request.answer && !request.beingAnswered && request.expiresTs > Date.now() ? request : undefined;
   }
 
-  answer(request: SigninRequest, userId: string, allow: boolean): void {
-    request.answer = allow ? { userId, loginToken: this.loginTokens.issue(userId) } : "denied";
+  answer(request: SigninRequest, userId: string, allow: boolean, check?: SessionCheck): void {
+    request.answer = allow ? { userId, loginToken: this.loginTokens.issue(userId, check) } : "denied";
   }
 
   /** What the new device hears. An answer is repeated, since a reply can get lost, until its token is used. */
@@ -88,7 +90,7 @@ export class SigninRequests {
       const isValid = this.loginTokens.userOf(loginToken) !== undefined;
       return isValid ? { status: "allowed", user_id: userId, login_token: loginToken } : { status: "expired" };
     }
-    return { status: request.expiresTs > Date.now() ? "waiting" : "expired" };
+    return { status: request.beingAnswered || request.expiresTs > Date.now() ? "waiting" : "expired" };
   }
 
   offer(userId: string): SigninOffer {

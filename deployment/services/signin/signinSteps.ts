@@ -1,12 +1,14 @@
-import { randomInt } from "node:crypto";
 import type { HomeserverAccess } from "../../homeserver/callHomeserver.ts";
 import { MatrixError } from "../../homeserver/matrixError.ts";
-import { accountName, findAccount, findByEmail, signinMethods, userOfRequest } from "../accounts.ts";
-import type { ServiceStep } from "../answerStep.ts";
+import { accountName, findAccount, findByEmail, signinMethods } from "../accounts.ts";
+import { personOfRequest } from "../agents/personOfRequest.ts";
+import { type ServiceStep, text } from "../answerStep.ts";
 import { attemptLimit } from "../attemptLimit.ts";
+import { sendToRoom } from "../sendToRoom.ts";
+import { drawNumber, lapsed, question, SIGNIN_RESULT, ticket, wrongNumber } from "./askByNumber.ts";
 import type { LoginTokens } from "./loginTokens.ts";
 import { type OfferClaim, type SigninRequest, SigninRequests, type SigninTimes } from "./signinRequests.ts";
-import { sendToSystemRoom, systemRoomOf } from "./systemRoom.ts";
+import { systemRoomOf } from "./systemRoom.ts";
 
 const CLAIMS_PER_CALLER_AND_MINUTE = 10;
 const CLAIMS_PER_MINUTE = 30;
@@ -28,26 +30,16 @@ export function signinSteps(
   async function askUser(request: SigninRequest, userId: string, number: number): Promise<void> {
     const roomId = await systemRoomOf(homeserver, userId);
     request.asked = { userId, number, roomId };
-    await sendToSystemRoom(homeserver, roomId, "m.room.message", {
-      msgtype: "m.text",
-      body: `${request.deviceName || "A new device"} wants to sign in to your account.`,
-      "com.wyndlark.signin_request": {
-        id: request.id,
-        choices: choicesWith(number),
-        expires_ts: request.expiresTs,
-        device_name: request.deviceName,
-      },
-    });
+    const body = `${request.deviceName || "A new device"} wants to sign in to your account.`;
+    await sendToRoom(homeserver, roomId, "m.room.message", question(request, number, body));
   }
 
   async function answerByNumber(request: SigninRequest, userId: string, allow: boolean, number: unknown) {
     const isRight = number === request.asked?.number;
     requests.answer(request, userId, allow && isRight);
     const roomId = request.asked?.roomId;
-    if (roomId) await sendToSystemRoom(homeserver, roomId, "com.wyndlark.signin_result", { id: request.id });
-    if (allow && !isRight) {
-      throw new MatrixError(403, "M_FORBIDDEN", "That wasn't the number on the other device. Nothing was signed in.");
-    }
+    if (roomId) await sendToRoom(homeserver, roomId, SIGNIN_RESULT, { id: request.id });
+    if (allow && !isRight) throw wrongNumber();
   }
 
   return {
@@ -58,7 +50,7 @@ export function signinSteps(
 
     // Answers for a name that nobody has like for any other, so that it doesn't tell who has an account.
     async request({ user, device_name }, _, caller) {
-      const number = randomInt(10, 100);
+      const number = drawNumber();
       countRequest(accountName(text(user)));
       const userId = await findAccount(homeserver, text(user));
       const request = requests.open(text(device_name), caller, { asked: { userId, number } });
@@ -85,18 +77,18 @@ export function signinSteps(
     wait: async ({ request_id, secret }) => requests.outcome(request_id, secret),
 
     async offer(_, authorization) {
-      const { id, code, scan, expiresTs } = requests.offer(await userOfRequest(homeserver, authorization));
+      const { id, code, scan, expiresTs } = requests.offer(await personOfRequest(homeserver, authorization));
       return { offer_id: id, code, scan, expires_ts: expiresTs };
     },
 
     async offered({ offer_id }, authorization) {
-      const offer = requests.offerOf(await userOfRequest(homeserver, authorization), offer_id);
+      const offer = requests.offerOf(await personOfRequest(homeserver, authorization), offer_id);
       if (!offer) return { status: "expired" };
       return offer.claimedBy ? { status: "claimed", device_name: offer.claimedBy.deviceName } : { status: "open" };
     },
 
     async decide({ offer_id, allow }, authorization) {
-      const userId = await userOfRequest(homeserver, authorization);
+      const userId = await personOfRequest(homeserver, authorization);
       const request = requests.unanswered(requests.offerOf(userId, offer_id)?.claimedBy?.id);
       if (!request) throw lapsed();
       requests.answer(request, userId, allow === true);
@@ -104,14 +96,14 @@ export function signinSteps(
     },
 
     async look({ request_id, scan }, authorization) {
-      await userOfRequest(homeserver, authorization);
+      await personOfRequest(homeserver, authorization);
       const request = requests.unanswered(request_id);
       if (!request?.scan || request.scan !== scan) throw lapsed();
       return { device_name: request.deviceName };
     },
 
     async answer({ request_id, allow, number, scan }, authorization) {
-      const userId = await userOfRequest(homeserver, authorization);
+      const userId = await personOfRequest(homeserver, authorization);
       const request = requests.unanswered(request_id);
       if (request?.asked?.userId === userId) {
         await answerByNumber(request, userId, allow === true, number);
@@ -125,26 +117,6 @@ export function signinSteps(
   };
 }
 
-function ticket({ id, secret, expiresTs }: SigninRequest) {
-  return { request_id: id, secret, expires_ts: expiresTs };
-}
-
-function lapsed(): MatrixError {
-  return new MatrixError(404, "M_NOT_FOUND", "That sign-in was already answered or has expired.");
-}
-
 function readClaim({ code, offer_id, scan }: Record<string, unknown>): OfferClaim {
   return typeof code === "string" ? { code } : { offerId: text(offer_id), scan: text(scan) };
-}
-
-/** The right number among two wrong ones, in any order. */
-function choicesWith(number: number): number[] {
-  const choices = new Set([number]);
-  while (choices.size < 3) choices.add(randomInt(10, 100));
-  return [...choices].toSorted((one, other) => one - other);
-}
-
-function text(value: unknown): string {
-  // A copy: a mere slice would keep the whole text in memory.
-  return typeof value === "string" ? Buffer.from(value.slice(0, 250)).toString() : "";
 }

@@ -1,6 +1,7 @@
 import { callHomeserver, type HomeserverAccess } from "../../homeserver/callHomeserver.ts";
 import { MatrixError } from "../../homeserver/matrixError.ts";
 import { SYSTEM_USER } from "../../homeserver/synapseConfig.ts";
+import { roomPath } from "../sendToRoom.ts";
 
 const SYSTEM_ROOM_TYPE = "com.wyndlark.system";
 
@@ -28,19 +29,9 @@ export async function systemRoomOf(homeserver: HomeserverAccess, userId: string)
   return roomId;
 }
 
-export async function sendToSystemRoom(
-  homeserver: HomeserverAccess,
-  roomId: string,
-  type: string,
-  content: object,
-): Promise<void> {
-  const path = `/_matrix/client/v3/rooms/${encodeURIComponent(roomId)}/send/${type}/${crypto.randomUUID()}`;
-  await callHomeserver(homeserver, path, { method: "PUT", body: content });
-}
-
 /** Does nothing for who is in the room already; who left it is asked back. */
 async function join(homeserver: HomeserverAccess, roomId: string, userId: string): Promise<void> {
-  const room = `/_matrix/client/v3/rooms/${encodeURIComponent(roomId)}`;
+  const room = roomPath(roomId);
   const enter = () => callHomeserver(homeserver, `${room}/join`, { method: "POST", as: userId, body: {} });
   try {
     await enter();

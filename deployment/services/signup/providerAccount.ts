@@ -1,5 +1,6 @@
 import { callHomeserver, type HomeserverAccess } from "../../homeserver/callHomeserver.ts";
 import { MatrixError } from "../../homeserver/matrixError.ts";
+import { registerAccount } from "../accounts.ts";
 
 /** What a sign-in provider tells about a person. */
 export interface ProviderPerson {
@@ -45,15 +46,7 @@ async function registerFreeName(homeserver: HomeserverAccess, wished: string): P
   // The services may register any name, also those that speak for the deployment.
   const name = plain.startsWith("wyndlark") ? `user-${plain}` : plain;
   for (let number = 1; ; number++) {
-    const username = number === 1 ? name : `${name}-${number}`;
-    try {
-      const { user_id } = await callHomeserver(homeserver, "/_matrix/client/v3/register", {
-        method: "POST",
-        body: { type: "m.login.application_service", username, inhibit_login: true },
-      });
-      return String(user_id);
-    } catch (error) {
-      if (!(error instanceof MatrixError && error.reply.errcode === "M_USER_IN_USE")) throw error;
-    }
+    const userId = await registerAccount(homeserver, number === 1 ? name : `${name}-${number}`);
+    if (userId) return userId;
   }
 }

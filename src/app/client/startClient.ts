@@ -13,6 +13,7 @@ import { sessionSteps, startSteps } from "../session/sessionSteps.ts";
 import { useSessionStore } from "../session/sessionStore.ts";
 import { deviceStorage } from "../storage/quietStorage.ts";
 import { setBootStep } from "./bootStep.ts";
+import { clientLogger } from "./clientLogger.ts";
 import { getStartUnderWay, sessionLost, setActiveClient, setStartUnderWay } from "./clientState.ts";
 import { ownClient } from "./clientTab.ts";
 import { preloadCryptoModule } from "./crypto/cryptoModule.ts";
@@ -146,7 +147,10 @@ function createGuardedClient(session: Credentials, store: IndexedDBStore, crypto
     store,
     scheduler: createSendScheduler(),
     localTimeoutMs: REQUEST_LIMIT_MS,
+    logger: clientLogger,
   });
+  // The library would follow every room's members for group calls, which nothing here shows. It has no switch for that.
+  client.matrixRTC.start = () => {};
   client.on(HttpApiEvent.SessionLoggedOut, (error) => sessionLost(client, error));
   installSendGuard(client);
   client.makeTxnId = transactionIds();

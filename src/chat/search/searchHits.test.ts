@@ -1,34 +1,32 @@
 import { MatrixEvent, SearchResult } from "matrix-js-sdk";
 import { EventContext } from "matrix-js-sdk/lib/models/event-context.js";
 import { expect, test } from "vitest";
+import { BO, edit, ME, type RawEvent, relating, testRoom, text } from "../room/testRoom.ts";
 import { mergeSearchResults } from "./searchHits.ts";
 import { searchSnippet } from "./searchSnippet.ts";
 
-function found(id: string, sender: string, time: number, content: object): SearchResult {
-  const raw = { event_id: id, room_id: "!a:x", type: "m.room.message", sender, origin_server_ts: time, content };
-  return new SearchResult(1, new EventContext(new MatrixEvent(raw)));
-}
+const reply = text(2, "old", relating("m.thread", 1));
+const own = edit(3, 2, "new");
+const forged = edit(4, 2, "forged", { sender: ME });
+const deleted = { ...reply, content: {}, unsigned: { redacted_because: { type: "m.room.redaction" } } } as RawEvent;
 
-const edit = (body: string) => ({
-  "m.new_content": { body },
-  "m.relates_to": { rel_type: "m.replace", event_id: "$reply" },
-});
-const reply = found("$reply", "@ann:x", 1, {
-  body: "old",
-  "m.relates_to": { rel_type: "m.thread", event_id: "$root" },
-});
-const own = found("$own", "@ann:x", 2, edit("new"));
-const forged = found("$forged", "@mal:x", 3, edit("forged"));
-
-test.each([
-  ["its own edit", [own, reply], "new"],
-  ["its own edit, found later", [reply, own], "new"],
-  ["somebody else's edit", [forged, reply], "old"],
-  ["both", [forged, own, reply], "new"],
-])("a reply and %s are one hit, still in its thread", (_name, results, body) => {
-  expect(mergeSearchResults([], { results })).toMatchObject([
-    { eventId: "$reply", sender: "@ann:x", body, threadId: "$root" },
-  ]);
+test.each<[string, RawEvent[], RawEvent[], string[]]>([
+  ["a reply and its edit", [own, reply], [], ["new"]],
+  ["a reply and its edit, found later", [reply, own], [], ["new"]],
+  ["a reply and somebody else's edit", [forged, reply], [], ["old"]],
+  ["a reply and both", [forged, own, reply], [], ["new"]],
+  ["an edit alone", [own], [reply], ["new"]],
+  ["somebody else's edit alone", [forged], [reply], []],
+  ["the edit of a deleted reply", [own], [deleted], []],
+  ["an edit of nothing", [own], [], []],
+])("the server finds %s", async (_name, found, onServer, bodies) => {
+  const { room, roomId } = testRoom(onServer);
+  const results = found.map(
+    (raw) => new SearchResult(1, new EventContext(new MatrixEvent({ ...raw, room_id: roomId }))),
+  );
+  expect(await mergeSearchResults(room.client, [], { results })).toMatchObject(
+    bodies.map((body) => ({ eventId: "$2", sender: BO, body, threadId: "$1" })),
+  );
 });
 
 test.each([

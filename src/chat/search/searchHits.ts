@@ -1,6 +1,8 @@
-import type { ISearchResults, MatrixClient } from "matrix-js-sdk";
+import { type ISearchResults, type MatrixClient, MatrixError, MatrixEvent } from "matrix-js-sdk";
+import { fetchRoomEventCached } from "../../app/client/fetchedEvents.ts";
 import { readContent } from "../../messages/rows/readContent.ts";
 import { threadRootOfContent } from "../../notifications/threads/threadReplies.ts";
+import { editedEventId } from "../pins/pinnedEdits.ts";
 import type { TimelineEvent } from "../timeline/timelineEvent.ts";
 import { useTimelineStore } from "../timeline/timelineStore.ts";
 
@@ -46,37 +48,57 @@ function searchableText({ type, content, editedContent, decryptionError }: Timel
 }
 
 /** Adds the server's findings. A message and its edits are one hit, with the newest text. */
-export function mergeSearchResults(
+export async function mergeSearchResults(
+  client: MatrixClient,
   known: readonly MessageSearchHit[],
   response: Pick<ISearchResults, "results">,
   roomId?: string,
-): MessageSearchHit[] {
-  const found = response.results.flatMap(({ context }) => {
-    const event = context.getEvent();
-    const [eventId, room] = [event.getId(), event.getRoomId()];
-    if (!eventId || !room || event.isRedacted() || (roomId && room !== roomId)) return [];
-    const original = readContent(event.getOriginalContent());
-    const relation = original["m.relates_to"];
-    const edited = relation?.rel_type === "m.replace" ? relation.event_id : undefined;
-    const hit: MessageSearchHit = {
-      eventId: edited ?? eventId,
-      roomId: room,
-      sender: event.getSender() ?? "",
-      body: (edited ? original["m.new_content"] : readContent(event.getContent()))?.body ?? "",
-      timestamp: event.getTs(),
-      threadId: threadRootOfContent(original),
-    };
-    return { hit, isEdit: edited !== undefined };
-  });
+): Promise<MessageSearchHit[]> {
+  const events = response.results
+    .map(({ context }) => context.getEvent())
+    .filter((event) => !event.isRedacted() && (!roomId || event.getRoomId() === roomId));
+  const found = await Promise.all(events.map((event) => hitOf(client, event, events)));
 
   const hits = new Map(known.map((hit) => [hit.eventId, hit]));
-  // Messages before edits: anybody can send an edit of anything, and only the writer's own counts.
-  for (const { hit, isEdit } of found.toSorted((one, other) => Number(one.isEdit) - Number(other.isEdit))) {
-    const earlier = hits.get(hit.eventId);
-    if (isEdit && earlier && earlier.sender !== hit.sender) continue;
-    const other = earlier?.sender === hit.sender ? earlier : hit;
-    const newer = other.timestamp < hit.timestamp ? hit : other;
-    hits.set(hit.eventId, { ...newer, threadId: hit.threadId ?? other.threadId });
+  for (const hit of found) {
+    if (hit && hit.timestamp > (hits.get(hit.eventId)?.timestamp ?? -Infinity)) hits.set(hit.eventId, hit);
   }
   return newestFirst(hits);
+}
+
+async function hitOf(
+  client: MatrixClient,
+  event: MatrixEvent,
+  found: readonly MatrixEvent[],
+): Promise<MessageSearchHit | undefined> {
+  const [roomId, sender] = [event.getRoomId(), event.getSender()];
+  if (!roomId || !sender) return undefined;
+  const editedId = editedEventId(event);
+  const message = editedId ? await findMessage(client, roomId, editedId, found) : event;
+  const eventId = message?.getId();
+  // Anybody can send an edit of anything, and the edits of a deleted message stay on the server.
+  if (!message || !eventId || message.getSender() !== sender || message.isRedacted()) return undefined;
+  const content = readContent(event.getContent());
+  const body = (editedId ? content["m.new_content"] : content)?.body ?? "";
+  const threadId = threadRootOfContent(readContent(message.getOriginalContent()));
+  return { eventId, roomId, sender, body, timestamp: event.getTs(), threadId };
+}
+
+/** Nothing when the server has no such message for the user. */
+async function findMessage(
+  client: MatrixClient,
+  roomId: string,
+  eventId: string,
+  found: readonly MatrixEvent[],
+): Promise<MatrixEvent | undefined> {
+  const atHand =
+    found.find((event) => event.getId() === eventId && event.getRoomId() === roomId) ??
+    client.getRoom(roomId)?.findEventById(eventId);
+  if (atHand) return atHand;
+  try {
+    return new MatrixEvent(await fetchRoomEventCached(client, roomId, eventId));
+  } catch (error) {
+    if (error instanceof MatrixError && [400, 403, 404].includes(error.httpStatus ?? 0)) return undefined;
+    throw error;
+  }
 }

@@ -57,10 +57,14 @@ export function useMessageSearch(query: string, roomId?: string): MessageSearch 
     if (!client || !response?.next_batch || findings.loading) return;
     const waiting = { ...findings, response, question, loading: true, error: "" };
     setAnswer(waiting);
-    const outcome = await client.backPaginateRoomEventsSearch(response).then(
-      (more) => ({ response: more, results: mergeSearchResults(findings.results, more, roomId) }),
-      () => ({ error: translate("widgets.search.moreFailed") }),
-    );
+    // The client adds a page to the answer that it is given: after a failure, the same page must be asked for again.
+    const outcome = await client
+      .backPaginateRoomEventsSearch({ ...response, results: [] })
+      .then(async (more) => ({
+        response: more,
+        results: await mergeSearchResults(client, findings.results, more, roomId),
+      }))
+      .catch(() => ({ error: translate("widgets.search.moreFailed") }));
     setAnswer((now) => (now === waiting ? { ...waiting, ...outcome, loading: false } : now));
   }
 
@@ -80,7 +84,7 @@ async function search(client: MatrixClient, term: string, roomId?: string): Prom
   try {
     const filter = { limit: 50, types: [EventType.RoomMessage], ...(roomId && { rooms: [roomId] }) };
     const response = await client.searchRoomEvents({ term, filter });
-    return { ...NOTHING, response, results: mergeSearchResults(results, response, roomId) };
+    return { ...NOTHING, response, results: await mergeSearchResults(client, results, response, roomId) };
   } catch {
     return { ...NOTHING, results, error: translate("shared.errors.searchFailed") };
   }

@@ -1,10 +1,13 @@
 // The legacy build: the app admits browsers that the other doesn't.
 import { getDocument, type PDFDocumentProxy, PDFWorker } from "pdfjs-dist/legacy/build/pdf.mjs";
+import { pause } from "../../app/waiting/pause.ts";
 import { AssetFontDataFactory } from "./AssetFontDataFactory.ts";
 import { takePdfWorker } from "./pdfWorker.ts";
 
 /** The first page doesn't wait for the sizes of more pages than these. */
 const FIRST_PAGES = 50;
+/** A file can keep the worker so busy that it never answers. */
+const CLOSE_LIMIT_MS = 2000;
 
 /** In points. */
 export interface PageSize {
@@ -29,7 +32,9 @@ export async function openPdf(bytes: Uint8Array, closed: AbortSignal): Promise<O
     useWorkerFetch: false,
     BinaryDataFactory: AssetFontDataFactory,
   });
-  closed.addEventListener("abort", () => void task.destroy().finally(() => port.terminate()));
+  closed.addEventListener("abort", () => {
+    void Promise.race([task.destroy(), pause(CLOSE_LIMIT_MS)]).finally(() => port.terminate());
+  });
   const document = await Promise.race([task.promise, lost.then(() => undefined)]);
   if (!document) return undefined;
   return { document, firstSizes: await readSizes(document, Math.min(FIRST_PAGES, document.numPages)) };

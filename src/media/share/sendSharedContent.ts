@@ -8,7 +8,7 @@ import { submitMessage } from "../../chat/sending/submitMessage.ts";
 import { readOutbox } from "../../chat/unsent/outbox.ts";
 import { appendToDraft } from "../composer/text/appendToDraft.ts";
 import { holdPendingShare } from "./pendingShare.ts";
-import { composeSharedText, type SharedContent } from "./shareStore.ts";
+import { composeSharedText, type SharedContent, useShareStore } from "./shareStore.ts";
 
 const CHECK_INTERVAL_MS = 250;
 
@@ -29,6 +29,8 @@ export async function sendSharedContent(roomId: string, shared: SharedContent, n
   const earlier = new Set(ownMessages.keys());
   submitMessage({ roomId, files: shared.files, text: body ? { body } : undefined });
   const pieces = ownMessagesOf(roomId).filter(({ txnId }) => !earlier.has(txnId));
+  // All of it was too large, and the dialog says so.
+  if (pieces.length === 0) useShareStore.getState().tell(null);
   const outbox = readOutbox(userId);
   const unkeptText = pieces.find(({ txnId, file }) => !file && !outbox.has(txnId));
   await Promise.all(pieces.map(({ file }) => file?.kept));

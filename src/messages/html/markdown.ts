@@ -8,6 +8,14 @@ export function markdownToHtml(text: string, timeLimitMs = 250): string {
   if (ENDLESS_BLANKS.test(text) || countTableCells(text) > text.length + SPARE_CELLS) {
     throw new Error("This Markdown would take too long.");
   }
+  // The first run compiles the renderer's patterns, which on a slow device would use up any text's time.
+  if (deadline === 0) render(WARM_UP, Infinity);
+  return render(text, timeLimitMs);
+}
+
+const WARM_UP = "# a\n\n- **b** _c_ ~~d~~ `e` [f](g) <h>\n\n> i\n\n|j|\n|-|";
+
+function render(text: string, timeLimitMs: number): string {
   deadline = performance.now() + timeLimitMs;
   return renderer.parser(new LineByLineLexer(renderer.defaults).lex(text));
 }

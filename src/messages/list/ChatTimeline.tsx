@@ -18,6 +18,7 @@ import { useDrawnFrom } from "./scrolling/useDrawnFrom.ts";
 import { useHeldRows } from "./scrolling/useHeldRows.ts";
 import { useJumpToMessage } from "./scrolling/useJumpToMessage.ts";
 import { usePositionReports } from "./scrolling/usePositionReports.ts";
+import { useRowsToCome } from "./scrolling/useRowsToCome.ts";
 import type { TimelineProps } from "./timelineProps.ts";
 
 export function ChatTimeline(props: TimelineProps) {
@@ -39,7 +40,9 @@ export function ChatTimeline(props: TimelineProps) {
     if (row) view.showInCentre(row, eventId);
     return row;
   });
-  const { firstDrawn, drawOlder } = useDrawnFrom(rows, [savedPlace?.id, markerId, jumpTarget]);
+  const wantedIds = [savedPlace?.id, markerId, jumpTarget];
+  const { toCome, postpone } = useRowsToCome(rows, wantedIds, () => controller.store.getState().lastSeen);
+  const { firstDrawn, drawOlder } = useDrawnFrom(rows, wantedIds, props.covered, postpone);
 
   const loading = isLoadingMore || held.holding;
   const { lacksUnread } = firstUnread;
@@ -78,6 +81,7 @@ export function ChatTimeline(props: TimelineProps) {
                 roomId={roomId}
                 layouts={layouts}
                 firstDrawn={firstDrawn}
+                toCome={toCome}
                 lines={lines}
                 markerId={markerId}
                 markerSettled={firstUnread.settled}

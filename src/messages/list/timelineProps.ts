@@ -20,5 +20,7 @@ export interface TimelineProps extends MessageHandlers {
   /** Whether the user may be told of it; by default they may. */
   showLoadingOlder?: boolean;
   busy?: boolean;
+  /** Something lies over the list. */
+  covered?: boolean;
   footer?: ReactNode;
 }

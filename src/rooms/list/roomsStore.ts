@@ -9,17 +9,11 @@ interface RoomsState {
   fromDevice: boolean;
   /** The list has been built from the client's rooms: when it is empty, there are no chats. */
   built: boolean;
-  selectedRoomId: string | null;
-  addRoom(room: ChatListRoom): void;
   /** Changes a room that is in the list; a room that isn't stays out of it. */
   updateRoom(roomId: string, changes: Partial<ChatListRoom>): void;
   removeRoom(roomId: string): void;
-  setSelectedRoom(roomId: string | null): void;
   /** Newest activity first. */
   getRooms(): ChatListRoom[];
-  getDirectRooms(): ChatListRoom[];
-  getChannelRooms(): ChatListRoom[];
-  setRoomMuted(roomId: string, muted: boolean): void;
   getRoom(roomId: string): ChatListRoom | undefined;
 }
 
@@ -28,25 +22,13 @@ export const useRoomsStore = create<RoomsState>()((set, get) => ({
   rooms: {},
   fromDevice: false,
   built: false,
-  selectedRoomId: null,
-  addRoom: (room) => set(({ rooms }) => ({ rooms: { ...rooms, [room.roomId]: room } })),
   updateRoom: (roomId, changes) =>
     set(({ rooms }) => {
       const room = rooms[roomId];
       return { rooms: room ? { ...rooms, [roomId]: { ...room, ...changes } } : { ...rooms } };
     }),
   removeRoom: (roomId) => set(({ rooms }) => ({ rooms: withoutKey(rooms, roomId) })),
-  setSelectedRoom: (selectedRoomId) => set({ selectedRoomId }),
   getRooms: () => Object.values(get().rooms).toSorted((one, other) => other.lastActivity - one.lastActivity),
-  getDirectRooms: () =>
-    get()
-      .getRooms()
-      .filter((room) => room.isDirect),
-  getChannelRooms: () =>
-    get()
-      .getRooms()
-      .filter((room) => !room.isDirect),
-  setRoomMuted: (roomId, isMuted) => get().updateRoom(roomId, { isMuted }),
   getRoom: (roomId) => get().rooms[roomId],
 }));
 

@@ -15,11 +15,15 @@ export function usePhoneSigninRequest() {
   const [request, setRequest] = useState<PhoneSigninRequest>();
   /** Keeps a request on the screen that is being answered, or whose answer failed. */
   const held = useRef(false);
+  /** The last look found no request, and none has come since: a sync needn't search all rooms again. */
+  const nothingOpen = useRef(false);
 
   const check = useCallback(() => {
     const client = getClient();
+    nothingOpen.current = false;
     if (!client || !userId || held.current || client.getSyncState() !== SyncState.Syncing) return;
     const open = findOpenPhoneSignin(client, userId, Date.now());
+    nothingOpen.current = !open;
     setRequest((shown) => (shown?.id === open?.id ? shown : open));
   }, [userId]);
 
@@ -27,15 +31,21 @@ export function usePhoneSigninRequest() {
     const client = getClient();
     if (!client || !clientReady) return undefined;
     const onEvent = (event: MatrixEvent) => {
-      if (SIGNIN_REQUEST_CONTENT_KEY in event.getContent() || event.getType() === SIGNIN_RESULT_EVENT_TYPE) check();
+      if (!(SIGNIN_REQUEST_CONTENT_KEY in event.getContent()) && event.getType() !== SIGNIN_RESULT_EVENT_TYPE) return;
+      check();
+      // A new room is listed only when its sync has been read to the end.
+      nothingOpen.current = false;
+    };
+    const onSync = () => {
+      if (!nothingOpen.current) check();
     };
     check();
     client.on(RoomEvent.Timeline, onEvent);
-    client.on(ClientEvent.Sync, check);
+    client.on(ClientEvent.Sync, onSync);
     const timer = setInterval(check, CHECK_EVERY_MS);
     return () => {
       client.off(RoomEvent.Timeline, onEvent);
-      client.off(ClientEvent.Sync, check);
+      client.off(ClientEvent.Sync, onSync);
       clearInterval(timer);
     };
   }, [clientReady, check]);

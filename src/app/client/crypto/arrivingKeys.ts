@@ -52,12 +52,20 @@ export async function undoHalfArrivedKeys(): Promise<void> {
     for (const before of note.filter(isDeviceRecords)) {
       const now = await recordsOf(store, before.senderKey);
       if (now.readMessages !== before.readMessages) continue;
-      for (const session of now.sessions) {
-        if (!before.sessions.includes(session)) store.objectStore(SESSIONS).delete(session);
+      const sessions = store.objectStore(SESSIONS);
+      for (const key of now.sessions.filter((session) => !before.sessions.includes(session))) {
+        if (hasOnlyReceived(await requestResult(sessions.get(key)))) sessions.delete(key);
       }
     }
   });
   deviceStorage.remove(NOTE_KEY);
+}
+
+/** The page may have sent with a new session meanwhile, or begun one itself: the other device then answers in it. */
+function hasOnlyReceived(stored: unknown): boolean {
+  const session: unknown = typeof stored === "string" ? JSON.parse(atob(stored)) : undefined;
+  const ratchet = isRecord(session) && isRecord(session.pickle) ? session.pickle.sending_ratchet : undefined;
+  return isRecord(ratchet) && ratchet.type === "inactive";
 }
 
 function sessionOpener({ content }: IToDeviceEvent): string[] {

@@ -1,46 +1,51 @@
 import { ClientEvent, type MatrixClient, RoomEvent, SyncState } from "matrix-js-sdk";
 
 const SAVE_DELAY_MS = 1000;
-/** All rooms are written each time: the longer that takes, the longer the rest until the next save. */
-const REST_PER_SAVE = 50;
-const LONGEST_REST_MS = 15_000;
+/**
+ * All rooms are written each time, megabytes of a large account: the more rooms, the longer the rest between two saves.
+ * What the user has sent is missed most, and waits least.
+ */
+const REST_PER_ROOM_MS = { sent: 10, received: 100 };
 
 /**
  * The library saves the rooms every five minutes. A page that starts without a connection would lack all that was said
  * since, the user's own messages too.
  */
 export function saveRoomsSooner(client: MatrixClient): void {
-  let hasNews = false;
-  let isUnsaved = false;
-  let resting = false;
+  let news: keyof typeof REST_PER_ROOM_MS | undefined;
+  let planned: { at: number; timer: ReturnType<typeof setTimeout> } | undefined;
+  let savedAt = -Infinity;
+  let saving = Promise.resolve();
 
-  async function save(): Promise<void> {
-    if (!isUnsaved || !client.clientRunning) return;
-    isUnsaved = false;
-    await client.store.save(true);
+  function save(): void {
+    if (!planned) return;
+    clearTimeout(planned.timer);
+    planned = undefined;
+    savedAt = performance.now();
+    // The library skips a save that is asked for during another.
+    saving = saving.then(() => (client.clientRunning ? client.store.save(true) : undefined));
   }
-  function saveAfter(delayMs: number): void {
-    resting = true;
-    setTimeout(async () => {
-      resting = isUnsaved;
-      if (!resting) return;
-      const began = performance.now();
-      await save();
-      saveAfter(Math.min(LONGEST_REST_MS, SAVE_DELAY_MS + REST_PER_SAVE * (performance.now() - began)));
-    }, delayMs);
+  function planSave(restMs: number): void {
+    const at = Math.max(performance.now(), savedAt + restMs) + SAVE_DELAY_MS;
+    if (planned && planned.at <= at) return;
+    clearTimeout(planned?.timer);
+    planned = { at, timer: setTimeout(save, at - performance.now()) };
   }
 
-  client.on(RoomEvent.Timeline, (_event, _room, _toStart, _removed, { liveEvent }) => (hasNews ||= Boolean(liveEvent)));
-  client.on(RoomEvent.LocalEchoUpdated, (event) => (hasNews ||= !event.status));
+  client.on(RoomEvent.Timeline, (_event, _room, _toStart, _removed, { liveEvent }) => {
+    if (liveEvent) news ??= "received";
+  });
+  client.on(RoomEvent.LocalEchoUpdated, (event) => {
+    if (!event.status) news = "sent";
+  });
   // The store is handed a sync only after its events were told of. The first one the library saves by itself.
   client.on(ClientEvent.Sync, (state, previous) => {
     if (state !== SyncState.Syncing) return;
-    isUnsaved ||= hasNews && previous !== SyncState.Prepared;
-    hasNews = false;
-    if (isUnsaved && !resting) saveAfter(SAVE_DELAY_MS);
+    if (news && previous !== SyncState.Prepared) planSave(REST_PER_ROOM_MS[news] * client.getRooms().length);
+    news = undefined;
   });
   // A phone ends a hidden page without notice.
-  document.addEventListener("visibilitychange", () => document.hidden && void save());
+  document.addEventListener("visibilitychange", () => document.hidden && save());
 }
 
 /**

@@ -1,11 +1,12 @@
 import { useCallback, useEffect, useState } from "react";
+import { createStore } from "zustand";
 import { rememberSeenMessages, setRoomAtLatestForPreviews } from "../../../messages/linkPreviews/roomVisits.ts";
 import { Timeline } from "../../../messages/list/Timeline.tsx";
 import type { MessageHandlers } from "../../../messages/bubble/bubbleProps.ts";
 import { useOpenSettings } from "../../../people/settings/useOpenSettings.ts";
 import { PinnedBanner } from "../../pins/PinnedBanner.tsx";
 import { usePinnedEventIds } from "../../pins/pinnedEventsStore.ts";
-import { useReadReceipt } from "../../receipts/useReadReceipt.ts";
+import { ReadReceipt } from "../../receipts/ReadReceipt.tsx";
 import { loadOlderMessages } from "../../room/history/loadOlderMessages.ts";
 import { loadAround } from "../../room/jump/loadAround.ts";
 import type { ChatProgress } from "../../room/openChat.ts";
@@ -34,10 +35,9 @@ export function ChatMessages({ roomId, progress, facts, actions, jumps, covered 
 
   const [pane, setPane] = useState<HTMLElement | null>(null);
   const [atLatest, setAtLatest] = useState(true);
-  const [lastSeen, setLastSeen] = useState<string | null>(null);
+  const [lastSeenRow] = useState(() => createStore<string | null>(() => null));
   const room = covered || opening || facts.invited ? undefined : chat?.room;
   const newestId = rows.findLast(({ sendStatus }) => !sendStatus)?.eventId;
-  useReadReceipt({ room, pane, atLatest, lastSeen, newestId });
   useEffect(() => setRoomAtLatestForPreviews(roomId, atLatest), [roomId, atLatest]);
   useEffect(() => rememberSeenMessages(roomId));
 
@@ -51,6 +51,7 @@ export function ChatMessages({ roomId, progress, facts, actions, jumps, covered 
 
   return (
     <>
+      <ReadReceipt room={room} pane={pane} atLatest={atLatest} lastSeenRow={lastSeenRow} newestId={newestId} />
       {pinnedEventIds.length > 0 && (
         <PinnedBanner
           roomId={roomId}
@@ -70,10 +71,11 @@ export function ChatMessages({ roomId, progress, facts, actions, jumps, covered 
           onLoadChatHistory={loadChatHistory}
           onJumpTo={jumps.jumpTo}
           onAtLatestChange={setAtLatest}
-          onLastSeenChange={setLastSeen}
+          onLastSeenChange={lastSeenRow.setState}
           isLoadingMore={isLoadingMore}
           showLoadingOlder={isLoadingMore && !filling}
           busy={attaching || isLoadingMore}
+          covered={covered}
           footer={chat && <TypingIndicator room={chat.room} isGroup={!facts.isDirect} />}
         />
         {opening && (

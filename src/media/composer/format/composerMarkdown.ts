@@ -9,6 +9,9 @@ const MARKDOWN_SIGNS = [
   /\[.+?\]\(.+?\)/s,
 ];
 
+/** Longer than for what others wrote: a busy moment must not send the text without its formatting. */
+const OWN_TEXT_LIMIT_MS = 3000;
+
 const BLOCK_TAG = /<(?:h[1-6]|ul|ol|pre|blockquote|hr|table)\b/;
 
 const ESCAPES: Readonly<Record<string, string>> = {
@@ -27,7 +30,7 @@ export const escapeComposerHtml = (text: string): string =>
 /** The HTML that a text is sent with. A single paragraph goes without its tags. */
 export function renderComposerMarkdown(text: string): string {
   try {
-    const html = markdownToHtml(text).trim();
+    const html = markdownToHtml(text, OWN_TEXT_LIMIT_MS).trim();
     const oneParagraph = html.startsWith("<p>") && html.indexOf("</p>") === html.length - "</p>".length;
     const inline = oneParagraph && !BLOCK_TAG.test(html);
     return sanitizeOutgoingHtml(inline ? html.slice("<p>".length, -"</p>".length) : html, text);

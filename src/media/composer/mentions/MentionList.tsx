@@ -1,5 +1,5 @@
 import { AtSign } from "lucide-react";
-import { memo, useState } from "react";
+import { memo, type UIEvent, useLayoutEffect, useRef, useState } from "react";
 import { isGeneratedUserId, shortUserId } from "../../../agents/identity/shortUserId.ts";
 import { Avatar } from "../../../app/ui/Avatar.tsx";
 import { translate } from "../../../text/translate.ts";
@@ -17,22 +17,39 @@ interface MentionListProps {
 }
 
 export function MentionList({ id, entries, highlighted, onPick }: MentionListProps) {
-  const [scrolledIn, setScrolledIn] = useState<MentionCandidate[]>();
-  const drawn = scrolledIn === entries || highlighted >= DRAWN_AT_ONCE ? entries : entries.slice(0, DRAWN_AT_ONCE);
+  const [drawsAll, setDrawsAll] = useState(false);
+  const drawn = drawsAll || highlighted >= DRAWN_AT_ONCE ? entries : entries.slice(0, DRAWN_AT_ONCE);
+  const list = useRef<HTMLDivElement>(null);
+  const scrolled = useRef(false);
+  const chosenId = entries[highlighted]?.userId;
+
+  useLayoutEffect(() => {
+    // Asking lays the page out, and the first entry of a list that stands at its top is in sight anyway.
+    if (!chosenId || (highlighted === 0 && !scrolled.current)) return;
+    list.current?.children[highlighted]?.scrollIntoView({ block: "nearest" });
+  }, [highlighted, chosenId]);
+
+  function noteScroll({ currentTarget }: UIEvent): void {
+    scrolled.current = currentTarget.scrollTop > 0;
+    setDrawsAll(scrolled.current);
+  }
+
   return (
     <div
+      ref={list}
       id={id}
       className="menu mention-list"
       role="listbox"
       aria-label={translate("widgets.composer.mentions")}
       // The text area keeps the focus, and a phone its keyboard.
       onMouseDown={(event) => event.preventDefault()}
-      onScroll={({ currentTarget }) => currentTarget.scrollTop > 0 && setScrolledIn(entries)}
+      onScroll={noteScroll}
       data-testid="mention-autocomplete"
     >
       {drawn.map((entry, index) => (
         <MentionOption
-          key={entry.userId}
+          // By place: other names in the same rows cost a key press less than new rows.
+          key={index}
           id={`${id}-${index}`}
           entry={entry}
           highlighted={index === highlighted}
@@ -48,16 +65,11 @@ interface MentionOptionProps extends Pick<MentionListProps, "id" | "onPick"> {
   highlighted: boolean;
 }
 
-function keepInSight(option: HTMLElement | null): void {
-  option?.scrollIntoView({ block: "nearest" });
-}
-
 const MentionOption = memo(function MentionOption({ id, entry, highlighted, onPick }: MentionOptionProps) {
   const { userId, displayName, avatarUrl } = entry;
   const everyone = entry === ALL_MENTION;
   return (
     <button
-      ref={highlighted ? keepInSight : undefined}
       id={id}
       type="button"
       className="menu-entry tall"
@@ -72,7 +84,7 @@ const MentionOption = memo(function MentionOption({ id, entry, highlighted, onPi
           <AtSign className="icon s16" aria-hidden />
         </span>
       ) : (
-        <Avatar src={avatarUrl} alt="" size={32} fallbackText={displayName} colorSeed={userId} />
+        <Avatar key={avatarUrl} src={avatarUrl} alt="" size={32} fallbackText={displayName} colorSeed={userId} />
       )}
       <span className="cut">
         {displayName}

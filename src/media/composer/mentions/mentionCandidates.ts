@@ -43,11 +43,14 @@ export function filterMentionCandidates(
 ): MentionCandidate[] {
   const query = typed.toLowerCase();
   const fits = (text: string) => text.toLowerCase().includes(query);
-  return [
-    ...(offerAll && ALL_MENTION.displayName.startsWith(query) ? [ALL_MENTION] : []),
-    ...candidates.filter(({ displayName }) => fits(displayName)),
-    ...candidates.filter(({ displayName, userId }) => !fits(displayName) && fits(userId)),
-  ].slice(0, MENTION_CANDIDATE_LIMIT);
+  const first = offerAll && ALL_MENTION.displayName.startsWith(query) ? [ALL_MENTION] : [];
+  const last: MentionCandidate[] = [];
+  for (const candidate of candidates) {
+    if (first.length === MENTION_CANDIDATE_LIMIT) break;
+    if (fits(candidate.displayName)) first.push(candidate);
+    else if (fits(candidate.userId)) last.push(candidate);
+  }
+  return [...first, ...last].slice(0, MENTION_CANDIDATE_LIMIT);
 }
 
 export function findMentionQuery(text: string, caret: number): MentionQuery | undefined {

@@ -20,7 +20,7 @@ const linkTargetScript = (target: LinkTarget) => `document.addEventListener("cli
 
 /**
  * No policy governs calls, and a call's server may be anybody's. This closes only the plain way: a frame that the page
- * writes for itself has them again.
+ * writes for itself has them again. Nor does a policy stop the connections that a browser opens ahead of a load.
  */
 const NO_CALLS_SCRIPT = "delete window.RTCPeerConnection; delete window.webkitRTCPeerConnection;";
 

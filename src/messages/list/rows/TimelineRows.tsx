@@ -10,6 +10,8 @@ interface TimelineRowsProps {
   roomId: string;
   layouts: readonly RowLayout[];
   firstDrawn?: number;
+  /** Rows that only take up room so far. */
+  toCome?: ReadonlySet<string>;
   lines: ReadonlyMap<string, string>;
   /** The row with the unread line, and whether that is certain. */
   markerId?: string;
@@ -23,14 +25,14 @@ interface TimelineRowsProps {
 
 /** Blocks with one element for each row, and nothing else: the scrolling counts on that. */
 export const TimelineRows = memo(function TimelineRows(props: TimelineRowsProps) {
-  const { layouts, firstDrawn, lines, markerId, pinnedEventIds, unreadMentions } = props;
+  const { layouts, firstDrawn, toCome, lines, markerId, pinnedEventIds, unreadMentions } = props;
   const myUserId = useSessionStore((state) => state.userId);
   const hasBackup = useSessionStore((state) => state.backupStatus?.isTrusted);
   const marker = props.markerSettled ? "line" : "spot";
   const [intoBlocks] = useState(() => keepRowsInBlocks(({ row }: RowLayout) => keyOf(row)));
 
   const draw = ({ row, drawn, missing, position, startsDay }: RowLayout) =>
-    drawn ? (
+    drawn && !toCome?.has(row.eventId) ? (
       <TimelineRow
         key={keyOf(row)}
         row={row}
@@ -48,7 +50,7 @@ export const TimelineRows = memo(function TimelineRows(props: TimelineRowsProps)
         onLoadChatHistory={missing > 0 && !hasBackup ? props.onLoadChatHistory : undefined}
       />
     ) : (
-      <div key={row.eventId} data-event-id={row.eventId} />
+      <div key={row.eventId} className={drawn ? "row-to-come" : undefined} data-event-id={row.eventId} />
     );
 
   return (

@@ -57,10 +57,14 @@ export function openScrollView(list: ListElements, owner: ScrollViewOwner) {
     diagnostics.checkJump();
   }
 
+  function lookSoon(): void {
+    nextLook ??= setTimeout(lookAround, LOOK_EVERY_MS);
+  }
+
   function onScroll(): void {
     const moved = position.takeMovement();
     if (moved !== 0) onMoved(moved);
-    nextLook ??= setTimeout(lookAround, LOOK_EVERY_MS);
+    lookSoon();
   }
 
   function onMoved(pixels: number): void {
@@ -100,7 +104,9 @@ export function openScrollView(list: ListElements, owner: ScrollViewOwner) {
     else keepStill();
     diagnostics.logMove(`rows ${rows}${loading ? " loading" : ""}`);
     cancelAnimationFrame(frame);
-    frame = requestAnimationFrame(lookAround);
+    // A look leads to a drawing: during a scroll, the two would call each other up in every frame.
+    if (performance.now() - scrolledByUserAt < SAME_SCROLL_MS) lookSoon();
+    else frame = requestAnimationFrame(lookAround);
   }
 
   function showInCentre(row: Element, id: string): void {
@@ -130,6 +136,11 @@ export function openScrollView(list: ListElements, owner: ScrollViewOwner) {
   function scrollToLatest(): void {
     touch();
     scrollPlaces.delete(roomId);
+    if (list.rows.querySelector(".row-to-come")) {
+      // Rows that are drawn on the way would move the end and stop a glide short of it.
+      scroller.scrollTop = scroller.scrollHeight;
+      return position.stayHere();
+    }
     const calm = matchMedia("(prefers-reduced-motion: reduce)").matches;
     scroller.scrollTo({ top: scroller.scrollHeight, behavior: calm ? "auto" : "smooth" });
   }

@@ -12,16 +12,27 @@ const ROWS_ABOVE_WANTED = 15;
 export function useDrawnFrom(
   rows: readonly TimelineEvent[],
   wantedIds: readonly (string | null | undefined)[],
+  covered: boolean | undefined,
+  /** Is told of the rows that join the list because one among them is wanted. */
+  onReachBack: (rows: readonly TimelineEvent[]) => void,
 ): { firstDrawn: number; drawOlder?: () => void } {
   // A time and not a row, since rows come and go.
   const [kept, setKept] = useState<number>();
   const timeAt = (index: number) => (index > 0 ? (rows[index]?.timestamp ?? -Infinity) : -Infinity);
+  const indexAt = (time: number) =>
+    Math.max(
+      0,
+      rows.findIndex((row) => row.timestamp >= time),
+    );
 
-  let since = kept ?? timeAt(rows.length - ROWS_AT_A_TIME);
+  const planned = kept ?? timeAt(rows.length - ROWS_AT_A_TIME);
+  let since = planned;
   const wanted = since === -Infinity ? -1 : rows.findIndex((row) => wantedIds.includes(row.eventId));
   if (wanted >= 0) since = Math.min(since, timeAt(wanted - ROWS_ABOVE_WANTED));
-  const reached = rows.findIndex((row) => row.timestamp >= since);
-  const firstDrawn = Math.max(0, reached);
+  // The search and the files tab load history by the hundred, for themselves.
+  if (covered && since === -Infinity) since = rows[0]?.timestamp ?? since;
+  const firstDrawn = indexAt(since);
+  if (wanted >= 0 && since < planned) onReachBack(rows.slice(firstDrawn, indexAt(planned)));
   if (rows.length > 0 && since !== kept) setKept(since);
 
   const next = timeAt(firstDrawn - ROWS_AT_A_TIME);

@@ -1,21 +1,24 @@
 import type { Room } from "matrix-js-sdk";
 import { useEffect, useState } from "react";
+import { type StoreApi, useStore } from "zustand";
 import { sendRoomReadReceipt } from "../../rooms/readState/sendRoomReadReceipt.ts";
 import { useElementVisible, useUserActive, useWindowFocused } from "./attention.ts";
 import { makeReceiptSender } from "./receiptSender.ts";
 
-interface Reading {
+interface ReadReceiptProps {
   /** Once the chat is open. */
   room: Room | undefined;
   pane: HTMLElement | null;
   atLatest: boolean;
-  lastSeen: string | null;
+  /** A store, since it changes all through a scroll: only this is drawn again then, not the list. */
+  lastSeenRow: StoreApi<string | null>;
   /** Of the rows that the server has. */
   newestId: string | undefined;
 }
 
 /** Tells the others how far the user has read, but only while they can really be reading. */
-export function useReadReceipt({ room, pane, atLatest, lastSeen, newestId }: Reading): void {
+export function ReadReceipt({ room, pane, atLatest, lastSeenRow, newestId }: ReadReceiptProps) {
+  const lastSeen = useStore(lastSeenRow);
   const [sender] = useState(makeReceiptSender);
   const focused = useWindowFocused();
   const active = useUserActive();
@@ -28,4 +31,5 @@ export function useReadReceipt({ room, pane, atLatest, lastSeen, newestId }: Rea
     sender.request(() => sendRoomReadReceipt(room.client, room.roomId, false, target));
     return sender.cancel;
   }, [sender, room, eligible, atLatest, lastSeen, newestId]);
+  return null;
 }

@@ -1,0 +1,36 @@
+import { randomInt } from "node:crypto";
+import { Refusal } from "../refusal.ts";
+import type { SigninRequest } from "./signinRequests.ts";
+
+export const SIGNIN_RESULT = "com.wyndlark.signin_result";
+
+export const drawNumber = () => randomInt(10, 100);
+
+/** The message that puts a request before whoever may answer it. */
+export function question({ id, expiresTs, deviceName }: SigninRequest, number: number, body: string): object {
+  return {
+    msgtype: "m.text",
+    body,
+    "com.wyndlark.signin_request": { id, choices: choicesWith(number), expires_ts: expiresTs, device_name: deviceName },
+  };
+}
+
+/** What the new device gets, to wait with. */
+export function ticket({ id, secret, expiresTs }: SigninRequest) {
+  return { request_id: id, secret, expires_ts: expiresTs };
+}
+
+export function lapsed(): Refusal {
+  return new Refusal(404, "M_NOT_FOUND", "That sign-in was already answered or has expired.");
+}
+
+export function wrongNumber(): Refusal {
+  return new Refusal(403, "M_FORBIDDEN", "That wasn't the number on the other device. Nothing was signed in.");
+}
+
+/** The right number among two wrong ones, in any order. */
+function choicesWith(number: number): number[] {
+  const choices = new Set([number]);
+  while (choices.size < 3) choices.add(drawNumber());
+  return [...choices].toSorted((one, other) => one - other);
+}

@@ -1,0 +1,14 @@
+import { type Logger, logger } from "matrix-js-sdk/lib/logger.js";
+
+/**
+ * The library's log without the lines for every request and every step of the encryption: in a busy account, writing
+ * them costs as much as drawing the chat list. The sync has a log of its own, which still tells all about a bad line.
+ */
+export const clientLogger: Logger = {
+  trace: () => {},
+  debug: () => {},
+  info: (...line) => logger.info(...line),
+  warn: (...line) => logger.warn(...line),
+  error: (...line) => logger.error(...line),
+  getChild: (name) => logger.getChild(name),
+};
