@@ -1,3 +1,4 @@
+import { randomBytes } from "node:crypto";
 import type { Page } from "@playwright/test";
 import { expectAccessible } from "../harness/accessible.ts";
 import { callApi } from "../harness/accounts.ts";
@@ -92,10 +93,11 @@ test("only a code that is known to open nothing any more is let go", async ({ pa
   await page.keyboard.press("Escape");
 
   // Another device has replaced the backup.
+  const authData = { public_key: randomBytes(32).toString("base64").replace("=", ""), signatures: {} };
   await callApi(front.origin, "/room_keys/version", {
     token: account.accessToken,
-    body: { algorithm: "m.megolm_backup.v1.curve25519-aes-sha2", auth_data: { public_key: "new", signatures: {} } },
+    body: { algorithm: "m.megolm_backup.v1.curve25519-aes-sha2", auth_data: authData },
   });
-  await backUpBeforeSignOut(page);
-  await expect(page.getByTestId("dialog-sign-out")).toBeVisible();
+  await askToSignOut(page);
+  await expect(page.getByTestId("dialog-sign-out")).toContainText("this device doesn't have your backup code");
 });
