@@ -91,7 +91,7 @@ test("a reply quotes a message that isn't loaded, and follows its deletion", asy
   const quotes = page.getByTestId("reply-preview");
   await expect(bubbleOf(page, last).getByTestId("reply-preview")).toHaveText(`${bo.username}Yes`);
   await expect(bubbleOf(page, last).getByTestId("message-body")).toHaveText("Where?");
-  expect(front.requests.filter(({ path }) => decodeURIComponent(path).endsWith(`/event/${answer}`))).toHaveLength(1);
+  expect(front.requests.filter(({ path }) => path.endsWith(`/event/${encodeURIComponent(answer)}`))).toHaveLength(1);
 
   await bo.delete(roomId, answer);
   await expect(quotes.last()).toContainText("This message was deleted");

@@ -130,7 +130,7 @@ test("a text is plain until the user asks for Markdown", async ({ chat: { page, 
 test("others see the typing end with the send, and see none for a draft that comes back", async ({ chat, front }) => {
   const { page, bo, roomId } = chat;
   const notices = () =>
-    front.requests.filter(({ path }) => decodeURIComponent(path).includes(`${roomId}/typing/`)).length;
+    front.requests.filter(({ path }) => path.includes(`${encodeURIComponent(roomId)}/typing/`)).length;
   const annTypes = () =>
     bo.client
       .getRoom(roomId)

@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { useRoomsStore } from "../rooms/list/roomsStore.ts";
+import { allRooms, useRoomsStore } from "../rooms/list/roomsStore.ts";
 import { badgeText } from "./navigation/badges.ts";
 
 const APP_TITLE = "Wyndlark";
@@ -23,6 +23,6 @@ export function useDocumentTitle(): void {
 }
 
 function titleWithUnread(): string {
-  const unread = Object.values(useRoomsStore.getState().rooms).reduce((sum, room) => sum + room.unreadCount, 0);
+  const unread = allRooms(useRoomsStore.getState()).reduce((sum, room) => sum + room.unreadCount, 0);
   return unread > 0 ? `(${badgeText(unread)}) ${APP_TITLE}` : APP_TITLE;
 }

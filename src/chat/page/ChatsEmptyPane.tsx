@@ -4,13 +4,13 @@ import { forcesEmptyChats } from "../../app/isDevOrPreviewHost.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { EmptyState } from "../../app/ui/EmptyState.tsx";
 import { useIsMobileLayout } from "../../app/ui/useIsMobileLayout.ts";
-import { useRoomsStore } from "../../rooms/list/roomsStore.ts";
+import { allRooms, useRoomsStore } from "../../rooms/list/roomsStore.ts";
 import { translate } from "../../text/translate.ts";
 
 /** In the place of a chat while none is chosen. */
 export function ChatsEmptyPane() {
   const clientReady = useSessionStore((state) => state.clientReady);
-  const hasRooms = useRoomsStore((state) => Object.keys(state.rooms).length > 0);
+  const hasRooms = useRoomsStore((state) => allRooms(state).length > 0);
   const choosing = !forcesEmptyChats(useLocation().search) && hasRooms;
   const phone = useIsMobileLayout();
   const navigate = useNavigate();

@@ -1,7 +1,7 @@
 import { KnownMembership, type Room } from "matrix-js-sdk";
 import { useEffect, useReducer } from "react";
 import { getClient } from "../../app/client/clientState.ts";
-import { useRoomsStore } from "../../rooms/list/roomsStore.ts";
+import { allRooms, useRoomsStore } from "../../rooms/list/roomsStore.ts";
 
 const ADMIN_LEVEL = 100;
 
@@ -14,7 +14,7 @@ export interface SharedGroup {
 
 /** The groups that the user is in with somebody. Members load lazily, so more may turn up. */
 export function useSharedGroups(userId: string): SharedGroup[] {
-  const roomCount = useRoomsStore((state) => (state.built ? Object.keys(state.rooms).length : 0));
+  const roomCount = useRoomsStore((state) => (state.built ? allRooms(state).length : 0));
   const [, readAgain] = useReducer((count: number) => count + 1, 0);
   useEffect(() => {
     const unloaded = roomCount > 0 ? joinedGroups().filter((room) => !room.membersLoaded()) : [];

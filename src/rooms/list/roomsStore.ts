@@ -32,6 +32,15 @@ export const useRoomsStore = create<RoomsState>()((set, get) => ({
   getRoom: (roomId) => get().rooms[roomId],
 }));
 
+const lists = new WeakMap<RoomsState["rooms"], readonly ChatListRoom[]>();
+
+/** The rows, in no order. Made once for each change: several views go through them at every message. */
+export function allRooms({ rooms }: Pick<RoomsState, "rooms">): readonly ChatListRoom[] {
+  const list = lists.get(rooms) ?? Object.values(rooms);
+  lists.set(rooms, list);
+  return list;
+}
+
 /** One row of the chat list; the view follows that row only. */
 export function useChatListRoom(roomId: string | null | undefined): ChatListRoom | undefined {
   return useRoomsStore((state) => (roomId ? state.rooms[roomId] : undefined));

@@ -5,6 +5,7 @@ import {
   type Verifier,
   VerifierEvent,
 } from "matrix-js-sdk/lib/crypto-api/index.js";
+import { pause } from "../../app/waiting/pause.ts";
 import {
   deviceApprovalErrorText,
   getSasCallbacks,
@@ -23,6 +24,7 @@ export interface DeviceApprovalUpdate {
   error?: string;
 }
 
+const HEAD_START_MS = 5000;
 const ANSWERED = [VerificationPhase.Ready, VerificationPhase.Started, VerificationPhase.Done];
 
 /** Leads one approval from the request to its end, the same way on both devices. Failures come as updates. */
@@ -68,6 +70,11 @@ async function acceptIfAsked(request: VerificationRequest): Promise<void> {
 }
 
 async function startSas(request: VerificationRequest): Promise<Verifier> {
+  // Two starts that cross can end the approval for both, so the device that asked goes first.
+  if (!request.initiatedByMe && request.phase === VerificationPhase.Ready) {
+    const started = waitForVerificationPhase(request, ({ phase }) => phase !== VerificationPhase.Ready);
+    await Promise.race([started, pause(HEAD_START_MS)]);
+  }
   if (request.verifier) return request.verifier;
   if (request.phase === VerificationPhase.Ready) return request.startVerification(SAS_METHOD);
   return waitForSasVerifier(request);

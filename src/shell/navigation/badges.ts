@@ -1,9 +1,9 @@
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { sumUnreadCounts } from "../../rooms/list/sumUnreadCounts.ts";
-import { useRoomsStore } from "../../rooms/list/roomsStore.ts";
+import { allRooms, useRoomsStore } from "../../rooms/list/roomsStore.ts";
 
 export function useUnreadTotal(): number {
-  return useRoomsStore((state) => sumUnreadCounts(Object.values(state.rooms)));
+  return useRoomsStore((state) => sumUnreadCounts(allRooms(state)));
 }
 
 /** True when the user should look after the backup of their chat history. */

@@ -6,7 +6,7 @@ import { translate } from "../../../text/translate.ts";
 import { ALL_MENTION, type MentionCandidate } from "./mentionCandidates.ts";
 
 /** A little more than the list shows. All of a large room at every key press would take several frames. */
-const DRAWN_AT_ONCE = 8;
+const DRAWN_AT_ONCE = 6;
 
 interface MentionListProps {
   /** An entry's own ID is this and its place. */

@@ -35,6 +35,21 @@ export function listMentionCandidates(members: Member[], ownUserId: string | nul
     .toSorted((one, other) => byName.compare(one.displayName, other.displayName));
 }
 
+const searchable = new WeakMap<MentionCandidate[], { candidate: MentionCandidate; name: string; id: string }[]>();
+
+/** Once for a list of members, not at every key. */
+function inSmallLetters(candidates: MentionCandidate[]) {
+  const list =
+    searchable.get(candidates) ??
+    candidates.map((candidate) => ({
+      candidate,
+      name: candidate.displayName.toLowerCase(),
+      id: candidate.userId.toLowerCase(),
+    }));
+  searchable.set(candidates, list);
+  return list;
+}
+
 /** Those whose name fits come before those whose ID does. */
 export function filterMentionCandidates(
   candidates: MentionCandidate[],
@@ -42,13 +57,12 @@ export function filterMentionCandidates(
   offerAll: boolean,
 ): MentionCandidate[] {
   const query = typed.toLowerCase();
-  const fits = (text: string) => text.toLowerCase().includes(query);
   const first = offerAll && ALL_MENTION.displayName.startsWith(query) ? [ALL_MENTION] : [];
   const last: MentionCandidate[] = [];
-  for (const candidate of candidates) {
+  for (const { candidate, name, id } of inSmallLetters(candidates)) {
     if (first.length === MENTION_CANDIDATE_LIMIT) break;
-    if (fits(candidate.displayName)) first.push(candidate);
-    else if (fits(candidate.userId)) last.push(candidate);
+    if (name.includes(query)) first.push(candidate);
+    else if (id.includes(query)) last.push(candidate);
   }
   return [...first, ...last].slice(0, MENTION_CANDIDATE_LIMIT);
 }

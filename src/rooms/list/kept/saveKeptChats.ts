@@ -1,7 +1,7 @@
 import { writeKeptData } from "../../../app/storage/keptUserData.ts";
 import { withPendingReads } from "../../readState/pendingReads.ts";
 import type { ChatListRoom } from "../chatListRoom.ts";
-import { useRoomsStore } from "../roomsStore.ts";
+import { allRooms, useRoomsStore } from "../roomsStore.ts";
 import { sealPreview } from "./sealedPreviews.ts";
 
 const SAVE_DELAY_MS = 1000;
@@ -25,7 +25,7 @@ export function keepChatsOnDevice(userId: string): () => void {
 }
 
 async function saveChatsToDevice(userId: string): Promise<void> {
-  const rows = await Promise.all(Object.values(useRoomsStore.getState().rooms).map((row) => sealRow(userId, row)));
+  const rows = await Promise.all(allRooms(useRoomsStore.getState()).map((row) => sealRow(userId, row)));
   writeKeptData("chats", userId, withPendingReads(userId, rows.map(withCurrentCount)));
 }
 

@@ -8,7 +8,7 @@ import { useSelectedFolder } from "../../folders/foldersStore.ts";
 import { NewChat } from "../../newChat/NewChat.tsx";
 import { NewChatMenu } from "../../newChat/NewChatMenu.tsx";
 import { ListSearchField, ListSearchResults } from "../../search/ListSearch.tsx";
-import { useRoomsStore } from "../roomsStore.ts";
+import { allRooms, useRoomsStore } from "../roomsStore.ts";
 import { ChatActionsSheet } from "./ChatActionsSheet.tsx";
 import { ChatRows } from "./ChatRows.tsx";
 import { useChatActions } from "./useChatActions.ts";
@@ -73,7 +73,7 @@ function ErrorBanner({ text, onDismiss }: { text: string; onDismiss: () => void 
 }
 
 function ArchiveButton({ onClick }: { onClick: () => void }) {
-  const count = useRoomsStore((state) => Object.values(state.rooms).filter((room) => room.isArchived).length);
+  const count = useRoomsStore((state) => allRooms(state).filter((room) => room.isArchived).length);
   if (count === 0) return null;
   return (
     <button type="button" className="archived" onClick={onClick}>

@@ -3,7 +3,7 @@ import { useLayoutEffect, useMemo, useRef, useState } from "react";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { EmptyState } from "../../../app/ui/EmptyState.tsx";
 import { translate } from "../../../text/translate.ts";
-import { useRoomsStore } from "../roomsStore.ts";
+import { allRooms, useRoomsStore } from "../roomsStore.ts";
 import type { RowActions } from "../rows/ChatListRow.tsx";
 import { LoadingRows, RowShape } from "../rows/LoadingRows.tsx";
 import { NotesToSelfRow } from "../rows/NotesToSelfRow.tsx";
@@ -33,10 +33,9 @@ function RowsOfView({
   onError,
   onNewChat,
 }: ChatRowsProps & { view: "chats" | "archive" }) {
-  const rooms = useRoomsStore((state) => state.rooms);
+  const all = useRoomsStore(allRooms);
   const ready = useRoomsStore((state) => state.built);
   const updating = useSessionStore((state) => state.syncUpdating);
-  const all = useMemo(() => Object.values(rooms), [rooms]);
   const entries = useMemo(() => arrangeRows(all, { archive, folder }), [all, archive, folder]);
   const hasRows = entries.length > 0;
   const offersNotes = !archive && !folder && !all.some((room) => room.isSelf);
