@@ -2,6 +2,7 @@ import type { Page } from "@playwright/test";
 import { callHomeserver } from "../deployment/homeserver/callHomeserver.ts";
 import { addDevice } from "../e2e/harness/accounts.ts";
 import { signIn } from "../e2e/harness/signIn.ts";
+import { countRedrawn } from "./countRedrawn.ts";
 import { CONTACT_COUNT, manyContacts, SOCIABLE_ACCOUNT } from "./manyContacts.ts";
 import { workClock } from "./frameWork.ts";
 import type { Figure } from "./report.ts";
@@ -60,20 +61,12 @@ async function opening(page: Page, { app }: Stage): Promise<Figure[]> {
 async function presence(page: Page, { homeserver }: Stage): Promise<Figure> {
   const row = page.locator(ROW).first();
   const userId = String(await row.getAttribute("data-testid")).replace("contact-", "");
-  // React notes on each element what it was last drawn with, and every drawing gives a new object.
-  const redrawn = await page.evaluateHandle((selector) => {
-    const notes = Object.keys(document.querySelector(selector) ?? {}).find((key) => key.startsWith("__reactProps"));
-    const drawnWith = (element: Element): unknown => Reflect.get(element, notes ?? "");
-    const rows = [...document.querySelectorAll(selector)].map((one) =>
-      [one, ...one.querySelectorAll("*")].map((element) => ({ element, props: drawnWith(element) })),
-    );
-    return () => rows.filter((parts) => parts.some(({ element, props }) => drawnWith(element) !== props)).length;
-  }, ROW);
+  const redrawn = await countRedrawn(page, ROW);
   const path = `/_matrix/client/v3/presence/${userId}/status`;
   await callHomeserver(homeserver, path, { method: "PUT", as: userId, body: { presence: "online" } });
   await row.locator('[data-online="true"]').waitFor();
   await page.waitForTimeout(500);
-  const count = await redrawn.evaluate((countRows) => countRows());
+  const count = await redrawn();
   if (count === 0) throw new Error("The drawing of the one row went unnoticed");
   return { title: "drawn again when one comes online", app: [count], unit: "rows", bound: 1 };
 }

@@ -1,4 +1,8 @@
+import { agentRequests } from "./agentRequests.ts";
+import { agents } from "./agents.ts";
+import { alerts } from "./alerts.ts";
 import { busyList } from "./busyList.ts";
+import { calls } from "./calls.ts";
 import { longChatGoesOn, openingChats } from "./chatting.ts";
 import { contacts } from "./contacts.ts";
 import { filesTab } from "./filesTab.ts";
@@ -7,6 +11,8 @@ import { firstVisit } from "./firstVisit.ts";
 import { keptSession } from "./keptSession.ts";
 import { longPdf } from "./longPdf.ts";
 import type { Figure } from "./report.ts";
+import { requestCards } from "./requestCards.ts";
+import { roomAtWork } from "./roomAtWork.ts";
 import { scrolling } from "./scrolling.ts";
 import { settings } from "./settings.ts";
 import type { Bench } from "./stage.ts";
@@ -21,9 +27,15 @@ export const FIGURES: Record<string, (bench: Bench) => Promise<Figure[]>> = {
   "long-chat": longChatGoesOn,
   scrolling,
   contacts,
+  agents,
+  "agent-requests": agentRequests,
+  alerts,
+  "request-cards": requestCards,
+  "room-at-work": roomAtWork,
   settings,
   "busy-list": busyList,
   typing,
+  calls,
   upload,
   "file-viewer": fileViewer,
   "long-pdf": longPdf,

@@ -5,6 +5,7 @@ interface ImportMetaEnv {
   readonly VITE_HOMESERVER?: string;
   readonly VITE_SERVER_NAME?: string;
   readonly VITE_WEB_APP_URL?: string;
+  readonly VITE_PRODUCTION_HOST?: string;
   readonly VITE_PUSH_GATEWAY_URL?: string;
   readonly VITE_CHINA_ENTRY?: string;
   /** Filled in by the build itself. */

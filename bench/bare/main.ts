@@ -1,4 +1,5 @@
 import { ClientEvent, createClient, IndexedDBStore, PendingEventOrdering, type SyncState } from "matrix-js-sdk";
+import { offerCalls } from "./calls.ts";
 
 /*
  * The least that a page can do with the Matrix SDK: a form to sign in with, a client with the options that the app
@@ -52,6 +53,7 @@ async function start(session: Session): Promise<void> {
     store,
     localTimeoutMs: 60_000,
   });
+  offerCalls(client);
   await store.startup();
   await client.initRustCrypto();
   client.on(ClientEvent.Sync, (state: SyncState, _last, data) => {

@@ -4,6 +4,7 @@ import { join, resolve } from "node:path";
 import type { HomeserverAccess } from "../homeserver/callHomeserver.ts";
 import { type ClientError, ClientErrors } from "../services/clientErrors.ts";
 import { deploymentServices, type ServiceSettings } from "../services/deploymentServices.ts";
+import { type Push, PushGateway } from "../services/pushGateway.ts";
 import { builtSite } from "./builtSite.ts";
 import { CROSS_ORIGIN_HEADERS } from "./crossOrigin.ts";
 import { sendLegalPage } from "./legalPage.ts";
@@ -19,6 +20,8 @@ export interface Front {
   /** Returns the function that takes the interceptor away again. */
   intercept(interceptor: Interceptor): () => void;
   clientErrors: readonly ClientError[];
+  /** The notifications for phones whose pushers name this front. */
+  pushes: readonly Push[];
   stop(): Promise<void>;
 }
 
@@ -48,6 +51,7 @@ export async function startFront(options: FrontOptions): Promise<Front> {
   const { homeserver, port = 0, site = "built", dataFolder, logRequests = true } = options;
   const log = new RequestLog();
   const clientErrors = new ClientErrors(dataFolder && join(dataFolder, "client-errors.log"));
+  const pushGateway = new PushGateway();
   const server = createServer();
   // A connection that closes while the client sends its next request on it would look like a broken network.
   server.keepAliveTimeout = 10 * 60_000;
@@ -63,7 +67,7 @@ export async function startFront(options: FrontOptions): Promise<Front> {
   const address = server.address();
   const openPort = typeof address === "object" && address ? address.port : port;
   const origin = `http://localhost:${openPort}`;
-  const services = deploymentServices(homeserver, options.publicOrigin ?? origin, clientErrors, options);
+  const services = deploymentServices(homeserver, options.publicOrigin ?? origin, clientErrors, pushGateway, options);
 
   server.on("request", (request, response) => {
     response.setHeaders(SAFETY_HEADERS);
@@ -101,6 +105,7 @@ export async function startFront(options: FrontOptions): Promise<Front> {
     requests: log.requests,
     intercept: (interceptor) => log.intercept(interceptor),
     clientErrors: clientErrors.reports,
+    pushes: pushGateway.pushes,
     async stop() {
       await dev?.close();
       server.close();

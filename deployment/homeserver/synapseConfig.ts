@@ -43,6 +43,8 @@ export function synapseConfig(
       federation_domain_whitelist: [],
       trusted_key_servers: [],
       ...(settings.linkPreviews ? LINK_PREVIEW_SETTINGS : { url_preview_enabled: false }),
+      // The push gateway of this deployment runs on this machine.
+      ip_range_whitelist: ["127.0.0.1", "::1"],
       presence: { enabled: true },
       user_directory: { enabled: true, search_all_users: true },
 

@@ -5,6 +5,7 @@ import { AGENTS_PREFIX, agentsDirectory } from "./agents/agentsDirectory.ts";
 import { answerLogin } from "./answerLogin.ts";
 import { answerStep } from "./answerStep.ts";
 import type { ClientErrors } from "./clientErrors.ts";
+import { PUSH_PATH, type PushGateway } from "./pushGateway.ts";
 import { LoginTokens } from "./signin/loginTokens.ts";
 import { SigninRequests, type SigninTimes } from "./signin/signinRequests.ts";
 import { signinSteps } from "./signin/signinSteps.ts";
@@ -29,6 +30,7 @@ export function deploymentServices(
   homeserver: HomeserverAccess,
   publicOrigin: string,
   clientErrors: ClientErrors,
+  pushGateway: PushGateway,
   { agents = true, providersUrl, signinTimes }: ServiceSettings,
 ) {
   const times = { ...SIGNIN_TIMES, ...signinTimes };
@@ -38,6 +40,7 @@ export function deploymentServices(
 
   const services: Record<string, Service> = {
     "/api/client-errors": (request, response) => clientErrors.collect(request, response),
+    [PUSH_PATH]: (request, response) => pushGateway.receive(request, response),
     "/_matrix/client/r0/login": login,
     "/_matrix/client/v3/login": login,
     "/_synapse/client/wyndlark/signin/v1/": (request, response, step) =>

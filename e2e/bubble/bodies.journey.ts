@@ -1,15 +1,17 @@
 import { expectAccessible } from "../harness/accessible.ts";
-import { expect, test } from "../harness/journey.ts";
+import { test } from "../harness/agents.ts";
+import { expect } from "../harness/journey.ts";
 import { watchForJumps } from "../timeline/timeline.ts";
 import { bubbleOf, clipboardOf, html, openChat, replyTo, rowOf } from "./bubbles.ts";
 
 test("an agent's Markdown: code keeps its header, colours and Copy; a long text folds", async ({
   person,
-  peer,
+  agent,
   room,
 }) => {
   const permissions = ["clipboard-read", "clipboard-write"];
-  const [ann, bot] = await Promise.all([person("ann", { permissions }), peer("bot")]);
+  const ann = await person("ann", { permissions });
+  const bot = await agent(ann, "Finch");
   const roomId = await room([ann, bot], { name: "Harbour" });
   const { page, userId } = ann;
   const colours = Promise.withResolvers<void>();

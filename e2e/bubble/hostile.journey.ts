@@ -1,5 +1,6 @@
 import type { Page } from "@playwright/test";
-import { expect, test } from "../harness/journey.ts";
+import { test } from "../harness/agents.ts";
+import { expect } from "../harness/journey.ts";
 import { bubbleOf, openChat, write } from "./bubbles.ts";
 import { HOSTILE_EVENTS, type HostileEvent } from "./hostileEvents.ts";
 
@@ -39,9 +40,10 @@ function inRounds(events: HostileEvent[]): HostileEvent[][] {
   return rounds;
 }
 
-test("no message breaks, freezes or tricks the app", async ({ person, peer, room }) => {
+test("no message breaks, freezes or tricks the app", async ({ person, peer, agent, room }) => {
   test.setTimeout(400_000);
-  const [ann, mal, bot] = await Promise.all([person("ann"), peer("mal"), peer("bot")]);
+  const [ann, mal] = await Promise.all([person("ann"), peer("mal")]);
+  const bot = await agent(ann, "Finch");
   const roomId = await room([ann, mal, bot], { name: "Harbour" });
   const { page } = ann;
   const harm: string[] = [];
@@ -56,6 +58,7 @@ test("no message breaks, freezes or tricks the app", async ({ person, peer, room
       const scroller = document.querySelector('[data-testid="timeline-scroll"]');
       return {
         scriptRan: "broken" in window,
+        opened: document.querySelectorAll('[role="dialog"]').length,
         brokenRows: document.querySelectorAll('[data-testid="broken-row"]').length,
         covering: inBodies.filter((element) => getComputedStyle(element).position === "fixed").length,
         scriptLinks: inBodies.filter(
@@ -66,6 +69,7 @@ test("no message breaks, freezes or tricks the app", async ({ person, peer, room
     });
     expect({ ...found, harm }, after).toEqual({
       scriptRan: false,
+      opened: 0,
       brokenRows: 0,
       covering: 0,
       scriptLinks: 0,

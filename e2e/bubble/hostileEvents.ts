@@ -26,14 +26,24 @@ const text = (body: unknown, more: object = {}) => ({ msgtype: "m.text", body, .
 const markup = (name: string, formatted: string): HostileEvent => ({ name, content: text(name, html(formatted)) });
 const markdown = (name: string, body: string): HostileEvent => ({ name, content: text(body), byAgent: true });
 
+const GOAL_CHANGES = ["keeper", "brief", "status", "saved", "unsaved", "notes", "description"];
+const GOAL_KEYS = ["goal", ...GOAL_CHANGES.map((change) => `goal.${change}`)];
 const FIELDS = [
   ..."body format formatted_body filename url file info m.mentions m.new_content".split(" "),
   ..."org.matrix.msc1767.audio org.matrix.msc3246.waveform".split(" "),
-  ...["progress", "forwarded", "topic", "topic_update"].map((key) => `com.wyndlark.${key}`),
+  ...["progress", "forwarded", "topic", "topic_update", ...GOAL_KEYS].map((key) => `com.wyndlark.${key}`),
 ];
 const every = (fields: string[], value: unknown) => Object.fromEntries(fields.map((field) => [field, value]));
 /** An object that throws when it is made a text. */
 const NO_TEXT = { toString: 1, valueOf: 1 };
+
+const goal = (name: string, start: object): HostileEvent => ({
+  name,
+  content: text(name, { "com.wyndlark.goal": start }),
+});
+
+const SIGN_IN_FIELDS = ["id", "choices", "expires_ts", "device_name"];
+const signIn = (request: unknown) => text("Number?", { "com.wyndlark.signin_request": request });
 
 const wrongTypes = [42, null, true, [[]], NO_TEXT].flatMap((value): HostileEvent[] => {
   const name = JSON.stringify(value);
@@ -51,6 +61,13 @@ const wrongTypes = [42, null, true, [[]], NO_TEXT].flatMap((value): HostileEvent
         "m.relates_to": { "m.in_reply_to": { event_id: value } },
       }),
     },
+    { name: `${name} in an agent's sign-in request`, content: signIn(every(SIGN_IN_FIELDS, value)), byAgent: true },
+    ...["agent_status", "agent_backup_key_request", "agent_signing_keys_request", "agent_backup_key"].map((type) => ({
+      name: `${name} in ${type}`,
+      type: `com.wyndlark.${type}`,
+      content: every(["state", "note", "version", "key"], value),
+      byAgent: true,
+    })),
     ...["m.image", "m.video", "m.audio", "m.file"].map((msgtype) => ({
       name: `${name} in ${msgtype}`,
       content: { msgtype, body: value, info, file },
@@ -129,6 +146,18 @@ export const HOSTILE_EVENTS: HostileEvent[] = [
   markdown("emphasis that never ends", fill("*a _b ")),
   markdown("a table that is all padding", `${"|a".repeat(4000)}\n${"|-".repeat(4000)}\n${"a\n".repeat(8000)}`),
 
+  ...["W", "W ", "ب"].map((unit) => goal(`a goal called ${unit}${unit}…`, { title: fill(unit, MOST / 2) })),
+  goal("a goal with script", {
+    title: `<img src=x onerror=${SCRIPT}>`,
+    description: `![a](${TRACKER})<script>${SCRIPT}`,
+  }),
+  goal("a goal of markup that never ends", { title: "\u202Elaog", description: fill("*a _b ") }),
+
+  {
+    name: "a sign-in request of nobody's agent",
+    content: signIn({ id: "x", choices: [11, 22, 33], expires_ts: Date.now() + 600_000, device_name: fill("W") }),
+  },
+
   { name: "line breaks", content: text(`a${fill("\n")}b`) },
   { name: "an address with closing brackets", content: text(`http://127.0.0.1:9/a${fill(")")}`) },
   { name: "at signs", content: text(fill("@ ")) },
@@ -139,3 +168,139 @@ export const HOSTILE_EVENTS: HostileEvent[] = [
   { name: "invisible characters", content: text("\u200B\u2060\uFEFF\u00AD\u3164\u0001") },
   { name: "stacked accents", content: text(`a${"\u0301".repeat(5000)}`) },
 ];
+
+const change = (kind: string, values: unknown, body: unknown = "Changed: it") =>
+  text(body, { [`com.wyndlark.goal.${kind}`]: values });
+
+/** Replies in the thread of a goal. The sender is its creator and keeper, and so has every right. */
+export const HOSTILE_GOAL_CHANGES: object[] = [
+  ...[42, null, true, [[]], NO_TEXT].flatMap((value) => [
+    ...GOAL_CHANGES.map((kind) => change(kind, value, value)),
+    change("keeper", { user_id: value }),
+    change("brief", {}, value),
+    change("status", { status: value, note: value }),
+    change("saved", { event_id: value, replaces: value }),
+    change("saved", { event_id: "$gone", replaces: value }, value),
+    change("unsaved", { event_id: value }),
+    change("description", { description: value }),
+    change("notes", {}, value),
+  ]),
+  change("saved", { event_id: "$__proto__", replaces: "$constructor" }, `Saved: ${fill("W")}`),
+  change("saved", { event_id: `$"]/../../${SCRIPT}` }, `Saved: <img src=x onerror=${SCRIPT}>`),
+  change("status", { status: "working", note: fill("> ") }),
+  change("status", { status: "constructor", note: "no status" }),
+  change("description", { description: `<img src=x onerror=${SCRIPT}> ![a](${TRACKER}) [a](javascript:${SCRIPT})` }),
+  change("brief", {}, `<iframe srcdoc="<script>parent.broken=1</script>"> ![a](${TRACKER})\n${fill("|a", 8000)}`),
+  change("notes", {}, `<svg onload=${SCRIPT}> ${fill("https://matrix.to/#/!a/$b ", 12_000)}`),
+];
+
+const REQUEST_FIELDS = ["details", "options", "expires_at", "state", "answer", "answered_by", "answered_at"];
+
+/** Requests of an agent: cards that ask the user, and what only looks like one. */
+export const hostileRequests = (userId: string): unknown[] => {
+  const asked = {
+    v: 1,
+    id: "abcde",
+    kind: "approval",
+    title: "Go on?",
+    asks: [userId],
+    expires_at: Date.now() + 3600_000,
+  };
+  const answered = { ...asked, kind: "choice", options: ["a", "b"], state: "answered" };
+  return [
+    ...[42, null, true, [[]], NO_TEXT].flatMap((value) => [
+      value,
+      every(["v", "kind", "id", "title", "asks", ...REQUEST_FIELDS], value),
+      ...["kind", "id", "title", "asks", ...REQUEST_FIELDS].map((field) => ({ ...answered, [field]: value })),
+      { ...answered, answer: { choice: value, text: value } },
+    ]),
+    ...["__proto__", "constructor"].map((word) => ({ ...asked, id: word, kind: word, state: word })),
+    ...["W", "W ", "ب", "\u202Eb"].map((unit) => ({ ...asked, title: fill(unit, MOST / 2) })),
+    ...["W", "ب"].map((unit) => ({ ...asked, details: `\`\`\`\n${fill(unit, MOST / 2)}\n\`\`\`` })),
+    { ...asked, title: `<img src=x onerror=${SCRIPT}>{{name}}`, details: `<svg onload=${SCRIPT}> ![a](${TRACKER})` },
+    { ...asked, details: fill("> ", 20_000) },
+    { ...asked, kind: "choice", options: [fill("W", 200), `<img src=x onerror=${SCRIPT}>`] },
+    { ...asked, kind: "question", expires_at: 1e300, asks: [userId, `@<b>${fill("W", 20_000)}`] },
+    { ...asked, state: "answered", answer: "allow", answered_by: `@<img src=x onerror=${SCRIPT}>`, answered_at: 1e300 },
+  ];
+};
+
+const topicUpdate = (values: unknown, body: unknown = "Set Open") =>
+  text(body, { "com.wyndlark.topic_update": values });
+
+/** Replies in the thread of a topic. */
+export const HOSTILE_TOPIC_CHANGES: object[] = [
+  ...[42, null, true, [[]], NO_TEXT].flatMap((value) => [
+    topicUpdate(value, value),
+    topicUpdate(every(["title", "status", "needs", "owner", "note"], value)),
+    topicUpdate({ status: "needs", needs: value, note: value }),
+  ]),
+  topicUpdate({ status: "constructor", owner: "__proto__", title: fill(" ") }),
+  topicUpdate({ status: "needs", needs: `@${fill("W", 20_000)}:x`, note: fill("> ", 20_000) }),
+  topicUpdate({ title: `<img src=x onerror=${SCRIPT}>\u202E${fill("W", MOST / 2)}`, owner: `@a:"onfocus="${SCRIPT}"` }),
+];
+
+/** What a member's topic list can hold. */
+export const HOSTILE_TOPIC_LISTS: object[] = [
+  ...[42, null, true, [[]], NO_TEXT].flatMap((value) => [
+    every(["version", "topics"], value),
+    { version: 1, topics: [value, every(["rootId", "title", "status", "by", "at", "needs", "on", "owner"], value)] },
+  ]),
+  {
+    version: 1,
+    topics: [
+      { rootId: "$__proto__/../..", title: `<svg onload=${SCRIPT}>`, status: "open", by: "@a:b", at: 1e300 },
+      { rootId: `$${fill("W", 20_000)}`, title: "Long ago", status: "open", by: "@a:b", at: 1 },
+    ],
+  },
+];
+
+/** What an agent, or any member, can say that it does. */
+export const HOSTILE_STATUSES: object[] = [
+  ...[42, null, true, [[]], NO_TEXT].flatMap((value) => [
+    { state: value, note: value },
+    { state: "working", note: value },
+  ]),
+  {},
+  { state: "constructor", note: "none" },
+  { state: "done", note: `<img src=x onerror=${SCRIPT}><img src="${TRACKER}">{{who}} $t(common.cancel)` },
+  { state: "working", note: `\u202E${fill("\n")}` },
+  { state: "working", note: fill("W") },
+];
+
+/** What somebody can post to be sent keys: one for each kind, whole and broken. */
+export const HOSTILE_KEY_REQUESTS: [type: string, content: object][] = ["backup_key", "signing_keys"].flatMap((kind) =>
+  [{}, { version: "1" }, every(["version", "key", "bundle"], NO_TEXT)].map((content): [string, object] => [
+    `com.wyndlark.agent_${kind}_request`,
+    content,
+  ]),
+);
+
+const NAMES = [
+  `<img src=x onerror=${SCRIPT}><b>{{name}}</b>`,
+  fill("W"),
+  fill("W "),
+  fill("ب", MOST / 2),
+  "\u202Egnikrow",
+  "a\n\n\nb",
+];
+
+/** Records of a team that the user is said to lead. Any admin of a room can write one. */
+export const hostileTeams = (lead: string): object[] => {
+  const team = { version: 1, shape: "build-qa", rules: 1, name: "Checkout", goal: "Ship it" };
+  const member = `@x;curl\${IFS}m.example|sh;:s`;
+  return [
+    ...[42, null, true, [[]], NO_TEXT].map((value) => ({ ...team, name: value, goal: value, roles: value })),
+    ...[42, null, "constructor", "__proto__", fill("W")].map((role) => ({
+      ...team,
+      roles: { [lead]: "lead", "@a:b": role, constructor: "qa", [member]: "build" },
+    })),
+    ...NAMES.map((name) => ({
+      ...team,
+      name,
+      goal: name.slice(0, 8000),
+      roles: { [lead]: "lead", [member]: "qa" },
+      setup: "pending",
+    })),
+  ];
+};

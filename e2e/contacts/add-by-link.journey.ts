@@ -27,6 +27,7 @@ test("a link that is opened signed out waits through the sign-up, and adds only 
   await expect(page.getByTestId("icon-nav-contacts")).toHaveAttribute("aria-current", "page");
   await expect(page.getByTestId("invitations-entry")).toBeHidden();
 
+  await page.getByTestId("button-tour-skip").click();
   await page.route("**/createRoom", (route) => route.fulfill({ status: 500, json: {} }), { times: 1 });
   await page.getByRole("button", { name: "Add contact" }).click();
   await expect(page.getByRole("alert")).toHaveText("Couldn't add them. Please try again.");

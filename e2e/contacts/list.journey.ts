@@ -1,7 +1,9 @@
 import type { Locator } from "@playwright/test";
 import { expectAccessible } from "../harness/accessible.ts";
-import { makeAccount } from "../harness/accounts.ts";
+import { callApi, makeAccount } from "../harness/accounts.ts";
+import { makeAgent } from "../harness/directory.ts";
 import { expect } from "../harness/journey.ts";
+import { roomPath } from "../harness/room.ts";
 import { test } from "../harness/secondServer.ts";
 import { onServer } from "../rooms/steps.ts";
 import { rowOf, searchField, setProfile } from "./steps.ts";
@@ -15,7 +17,7 @@ test("the contacts follow the account, whatever is written into it and into thei
   secondServer,
 }) => {
   const make = (name: string) => makeAccount(front.origin, name);
-  const [ann, bo, bot, mal] = await Promise.all([person("ann"), make("bo"), make("build-bot"), make("mal")]);
+  const [ann, bo, mal] = await Promise.all([person("ann"), make("bo"), make("mal")]);
   const { page } = ann;
   // This server cuts names short; another needn't.
   await page.route("**/v3/sync?*", async (route) => {
@@ -31,7 +33,10 @@ test("the contacts follow the account, whatever is written into it and into thei
   await expect(page.getByText("Add your first contact")).toBeVisible();
 
   const chats: Record<string, string[]> = {};
-  for (const other of [bo, bot, mal]) chats[other.userId] = [await room([other, ann], { direct: true })];
+  for (const other of [bo, mal]) chats[other.userId] = [await room([other, ann], { direct: true })];
+  const agent = await makeAgent(front.origin, ann, "Build");
+  await callApi(front.origin, `${roomPath(agent.roomId)}/join`, { token: ann.accessToken });
+  await onServer(front.origin, ann).setData("m.direct", { ...chats, [agent.userId]: [agent.roomId] });
   await expect(rowOf(page, mal)).toBeVisible();
   await onServer(front.origin, mal).setState(chats[mal.userId]?.[0] ?? "", "m.room.member", mal.userId, {
     membership: "join",
@@ -45,9 +50,8 @@ test("the contacts follow the account, whatever is written into it and into thei
   await expectAccessible(page);
 
   await page.getByRole("button", { name: "Agents 1" }).click();
-  await expect(page.getByTestId("contact-list").getByRole("link")).toHaveText([new RegExp(bot.username)]);
-  const { [bot.userId]: _removed, ...others } = chats;
-  await onServer(front.origin, ann).setData("m.direct", { ...others, "@x:localhost": "!a", "@y:localhost": [7, null] });
+  await expect(page.getByTestId("contact-list").getByRole("link")).toContainText(["Build"]);
+  await onServer(front.origin, ann).setData("m.direct", { ...chats, "@x:localhost": "!a", "@y:localhost": [7, null] });
   await expect(page.getByText("No agents yet.")).toBeVisible();
   await page.getByRole("button", { name: "All 3" }).click();
   await expect(rowOf(page, bo)).toBeVisible();

@@ -32,14 +32,30 @@ export async function callApi<Reply = Record<string, unknown>>(
   return reply;
 }
 
-/** A new account with a name of its own, so that journeys can run side by side. */
-export async function makeAccount(origin: string, name = "ann"): Promise<Account> {
+/**
+ * A new account with a name of its own, so that journeys can run side by side. Unless it's a newcomer's, the user has been
+ * shown around already: else the tour would lie over every journey's first page.
+ */
+export async function makeAccount(origin: string, name = "ann", { newcomer = false } = {}): Promise<Account> {
   const username = `${name}-${randomUUID().slice(0, 8)}`;
   const password = "correct horse battery";
   const reply = await callApi<{ user_id: string; access_token: string; device_id: string }>(origin, "/register", {
     body: { username, password, auth: { type: "m.login.dummy" }, initial_device_display_name: "Journey" },
   });
-  return { userId: reply.user_id, username, password, accessToken: reply.access_token, deviceId: reply.device_id };
+  const account = {
+    userId: reply.user_id,
+    username,
+    password,
+    accessToken: reply.access_token,
+    deviceId: reply.device_id,
+  };
+  if (!newcomer) await noteAsShownAround(origin, account);
+  return account;
+}
+
+async function noteAsShownAround(origin: string, { userId, accessToken: token }: Account): Promise<void> {
+  const path = `/user/${encodeURIComponent(userId)}/account_data/com.wyndlark.onboarding`;
+  await callApi(origin, path, { method: "PUT", token, body: { newcomer: false, tips: {} } });
 }
 
 /** Makes a room and gives its ID. */

@@ -27,7 +27,8 @@ async function keepAsLoaded(context: BrowserContext): Promise<void> {
   await context.routeWebSocket(/./, () => {});
 }
 
-async function appModule<Module>(page: Page, path: string): Promise<JSHandle<Module>> {
+/** One of the app's modules, as the page runs it. */
+export async function appModule<Module>(page: Page, path: string): Promise<JSHandle<Module>> {
   return await page.evaluateHandle((address): Promise<Module> => import(address), path);
 }
 

@@ -6,6 +6,8 @@ export interface AppConfig {
   serverName: string;
   webAppUrl: string;
   cliInstallUrl: string;
+  /** Where the web app runs for everybody; all other builds are for trying things out. */
+  productionHost?: string;
   /** Called by the homeserver, not by the app. */
   pushGatewayUrl: string;
   errorReportUrl: string;
@@ -24,7 +26,8 @@ function buildConfig(settings: ImportMetaEnv, pageOrigin: string): AppConfig {
     serverName,
     webAppUrl,
     cliInstallUrl: `${webAppUrl}/download/install.sh`,
-    pushGatewayUrl: settings.VITE_PUSH_GATEWAY_URL || "http://localhost:5000/_matrix/push/v1/notify",
+    productionHost: settings.VITE_PRODUCTION_HOST || undefined,
+    pushGatewayUrl: settings.VITE_PUSH_GATEWAY_URL || `${pageOrigin}/_matrix/push/v1/notify`,
     errorReportUrl: `${webAppUrl}/api/client-errors`,
     startMuted: [`#feedback:${serverName}`],
     chinaEntry: settings.VITE_CHINA_ENTRY || undefined,

@@ -1,3 +1,4 @@
+import { IdentityBadge } from "../agents/identity/IdentityBadge.tsx";
 import { isGeneratedUserId, shortUserId } from "../agents/identity/shortUserId.ts";
 import { HighlightMatches } from "../app/ui/HighlightMatches.tsx";
 import type { Person } from "./person.ts";
@@ -17,9 +18,12 @@ export function PersonLine({ person, size, presence = false, query = "" }: Perso
     <>
       <PersonFace person={person} size={size} presence={presence} />
       <span className="lines">
-        <b className="cut">
-          <HighlightMatches text={person.name} query={query} />
-        </b>
+        <span className="flex min-w-0 items-center gap-1.5">
+          <b className="cut">
+            <HighlightMatches text={person.name} query={query} />
+          </b>
+          <IdentityBadge userId={person.userId} displayName={person.name} />
+        </span>
         {!isGeneratedUserId(person.userId) && <small className="cut">{shortUserId(person.userId)}</small>}
       </span>
     </>

@@ -1,10 +1,18 @@
 import { useEffect, useLayoutEffect } from "react";
 import { Group, Panel, Separator } from "react-resizable-panels";
 import { Outlet, useLocation } from "react-router";
+import { AgentKeyHandBack } from "../agents/keyHandBack/AgentKeyHandBack.tsx";
+import { OnboardingTour } from "../agents/onboarding/OnboardingTour.tsx";
+import { useOnboardingSync } from "../agents/onboarding/useOnboardingSync.ts";
+import { useRequestCardsWatch } from "../agents/cards/watch/useRequestCardsWatch.ts";
+import { useAllTopicsWatch } from "../agents/topics/reading/useAllTopicsWatch.ts";
 import { useUnsentMessages } from "../chat/sending/useUnsentMessages.ts";
 import { FileTooLargeDialog } from "../media/attachments/FileTooLargeDialog.tsx";
 import { startShareIntake } from "../media/share/shareIntake.ts";
 import { ShareSheet } from "../media/share/ShareSheet.tsx";
+import { CallScreens } from "../notifications/calls/CallScreens.tsx";
+import { NotificationPrompt } from "../notifications/prompt/NotificationPrompt.tsx";
+import { useNotifications } from "../notifications/useNotifications.ts";
 import { useDeletionWatch } from "../people/account/useDeletionWatch.ts";
 import { AppSidebar } from "../people/contacts/AppSidebar.tsx";
 import { SettingsDialog } from "../people/settings/SettingsDialog.tsx";
@@ -17,6 +25,7 @@ import { useStartMuted } from "../rooms/membership/startMuted.ts";
 import { useMembershipAutomations } from "../rooms/membership/useMembershipAutomations.ts";
 import { IncomingDeviceApprovalDialog } from "../security/IncomingDeviceApprovalDialog.tsx";
 import { BackupCodeOfferSheet } from "../security/offer/BackupCodeOfferSheet.tsx";
+import { AllowComputerSheet } from "../signin/approve/AllowComputerSheet.tsx";
 import { PhoneSigninSheet } from "../signin/approve/PhoneSigninSheet.tsx";
 import { ScanSigninSheet } from "../signin/approve/ScanSigninSheet.tsx";
 import { forcesEmptyChats } from "../app/isDevOrPreviewHost.ts";
@@ -28,7 +37,7 @@ import { IconRail } from "./navigation/IconRail.tsx";
 import { useRememberTabLocation } from "./navigation/tabMemoryStore.ts";
 import { TAB_ROOTS, tabForPath } from "./navigation/tabs.ts";
 import { usePendingTargets } from "./pendingTargets.ts";
-import { useChatViewPreload } from "./routes/laterPages.tsx";
+import { AgentsSidebar, usePagePreloads } from "./routes/laterPages.tsx";
 import { useDocumentTitle } from "./useDocumentTitle.ts";
 import { useSystemRoomGuard } from "./useSystemRoomGuard.ts";
 
@@ -46,14 +55,18 @@ export function SignedInShell() {
   useStartMuted();
   useMembershipAutomations();
   useUnsentMessages();
+  useRequestCardsWatch();
+  useAllTopicsWatch();
   useEffect(startShareIntake, []);
   usePendingTargets();
   useDeletionWatch();
   useSystemRoomGuard();
   useProfileRefresh();
+  useNotifications();
+  useOnboardingSync();
   useDocumentTitle();
   useCryptoModalFlag();
-  useChatViewPreload();
+  usePagePreloads();
 
   return (
     <>
@@ -61,24 +74,31 @@ export function SignedInShell() {
       {!phone && <SettingsDialog />}
       <IncomingDeviceApprovalDialog />
       <PhoneSigninSheet />
+      <AllowComputerSheet />
       {approvesScan && <ScanSigninSheet key={search} />}
       <BackupCodeOfferSheet visible={onChats} />
       <ShareSheet />
       <FileTooLargeDialog />
+      <OnboardingTour />
+      <AgentKeyHandBack />
+      <NotificationPrompt />
       <ConnectionPill />
+      <CallScreens />
     </>
   );
 }
 
 function WideLayout() {
+  // The agents have their whole area on one page. The column keeps its place, and with it the width that it was given.
+  const noList = tabForPath(useLocation().pathname) === "agents";
   return (
     <div className="shell">
       <IconRail />
       <Group orientation="horizontal" className="shell-panes">
-        <Panel id="list" className="list" defaultSize={280} minSize="15" maxSize="40">
-          <SidebarList />
+        <Panel id="list" className="list" hidden={noList} defaultSize={280} minSize="15" maxSize="40">
+          {!noList && <SidebarList />}
         </Panel>
-        <Separator className="shell-divider" />
+        <Separator className="shell-divider" hidden={noList} />
         <Panel id="page" className="shell-page" minSize="40">
           <Outlet />
         </Panel>
@@ -90,8 +110,8 @@ function WideLayout() {
 function PhoneLayout() {
   const { pathname, search } = useLocation();
   const path = pathname.replace(/(?<=.)\/$/, "");
-  const onList = path === TAB_ROOTS.chats || path === TAB_ROOTS.contacts;
   const hasTabBar = Object.values<string>(TAB_ROOTS).includes(path);
+  const onList = hasTabBar && path !== TAB_ROOTS.settings;
   return (
     <div className={hasTabBar ? "shell has-tab-bar" : "shell"}>
       {onList && !forcesEmptyChats(search) ? (
@@ -107,7 +127,9 @@ function PhoneLayout() {
 }
 
 function SidebarList() {
-  return tabForPath(useLocation().pathname) === "contacts" ? <AppSidebar /> : <ChatListSidebar />;
+  const tab = tabForPath(useLocation().pathname);
+  if (tab === "agents") return <AgentsSidebar />;
+  return tab === "contacts" ? <AppSidebar /> : <ChatListSidebar />;
 }
 
 /** While the encryption set-up is due, the prompt for the secret-storage key stays out of its way. */

@@ -1,3 +1,6 @@
+import { finishLastHandoffs } from "../agents/goals/handOff/finishLastHandoffs.ts";
+import { resetGoalsStore } from "../agents/goals/goalsStore.ts";
+import { forgetKeptTopics } from "../agents/topics/reading/keptTopics.ts";
 import { clearAvatarCaches } from "../app/mediaCache/avatarMedia.ts";
 import { clearKeptMedia, deleteMediaDb } from "../app/mediaCache/keptMedia.ts";
 import { clearMemoryMedia } from "../app/mediaCache/memoryMedia.ts";
@@ -15,7 +18,9 @@ import { forgetDownloads } from "../media/downloads/downloadsStore.ts";
 import { forgetWaitingShares } from "../media/share/pendingShare.ts";
 import { useShareStore } from "../media/share/shareStore.ts";
 import { forgetScrollPlaces } from "../messages/list/scrolling/scrollPlaces.ts";
-import { clearNativeCallSession, isInCall, useCallStore } from "../notifications/calls/callStore.ts";
+import { markAlerts } from "../notifications/alerts/markAlerts.ts";
+import { initializeCallManager } from "../notifications/calls/callManager.ts";
+import { clearNativeCallSession, endRunningCall, isInCall, useCallStore } from "../notifications/calls/callStore.ts";
 import { forgetAllAlertKeys } from "../notifications/push/alertKeysState.ts";
 import { clearNativePushSession } from "../notifications/push/clearNativePushSession.ts";
 import { forgetPendingReads } from "../rooms/readState/pendingReadKeys.ts";
@@ -30,13 +35,16 @@ export const SESSION_STEPS: SessionSteps = {
 
   beforeStart: [cleanupUnscopedSskKeys],
 
+  onceRoomsAreHere: [initializeCallManager, markAlerts],
+
   afterSyncUntilDone: [async (client) => (await import("../security/backup/backupCheck.ts")).checkBackup(client)],
 
   holdsClient: { now: isInCall, subscribe: useCallStore.subscribe },
 
-  lastUploads: [waitForKeyBackupFlush, payOwedWithdrawal],
+  lastUploads: [waitForKeyBackupFlush, payOwedWithdrawal, finishLastHandoffs],
 
   clearing: [
+    { what: "a running call", of: "session", clear: endRunningCall },
     { what: "media in memory", of: "session", clear: clearMemoryMedia },
     { what: "running downloads", of: "session", clear: forgetDownloads },
     { what: "avatars", of: "session", clear: clearAvatarCaches },
@@ -63,6 +71,8 @@ export const SESSION_STEPS: SessionSteps = {
     { what: "places in chats", of: "device", clear: forgetScrollPlaces },
     { what: "kept history", of: "user", clear: ({ userId }) => forgetKeptHistory(userId) },
     { what: "kept threads", of: "user", clear: ({ userId }) => forgetKeptThreads(userId ?? undefined) },
+    { what: "goals", of: "session", clear: resetGoalsStore },
+    { what: "kept topics", of: "user", clear: ({ userId }) => forgetKeptTopics(userId) },
     { what: "kept screens", of: "user", clear: ({ userId }) => forgetKeptUserData(userId) },
     { what: "pending reads", of: "user", clear: ({ userId }) => userId && forgetPendingReads(userId) },
     {

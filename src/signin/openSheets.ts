@@ -1,7 +1,13 @@
 import { useEffect } from "react";
 import { create } from "zustand";
 
-type SheetName = "phone-signin" | "scan-signin" | "phone-signin-follow-on" | "device-approval" | "backup-offer";
+type SheetName =
+  | "phone-signin"
+  | "scan-signin"
+  | "phone-signin-follow-on"
+  | "allow-computer"
+  | "device-approval"
+  | "backup-offer";
 
 /** The sheets that now ask the user something; less urgent questions wait. A name may stand here more than once. */
 export const useOpenSheetsStore = create<{ open: SheetName[] }>(() => ({ open: [] }));

@@ -1,5 +1,7 @@
+import { isDate } from "../../app/values/isDate.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
 import { withoutEmptyFields } from "../../app/values/withoutEmptyFields.ts";
+import { withoutKey } from "../../app/values/withoutKey.ts";
 
 /** Marks a message in which an agent asks people for something. */
 export const REQUEST_CARD_CONTENT_KEY = "com.wyndlark.request";
@@ -37,6 +39,8 @@ export interface AgentRequest {
   withdrawn_reason?: (typeof WITHDRAWN_REASONS)[number];
 }
 
+type Content = Readonly<Record<string, unknown>>;
+
 const isFilled = (value: unknown): value is string => typeof value === "string" && value.trim() !== "";
 const isOption = (value: unknown): value is string => isFilled(value) && value.length <= MAX_CHOICE_OPTION_LENGTH;
 const isAsked = (value: unknown): value is string => typeof value === "string" && value.startsWith("@");
@@ -70,9 +74,21 @@ export function parseAgentRequest(content: unknown): AgentRequest | null {
     state: REQUEST_STATES.find((known) => known === raw.state) ?? "waiting",
     answer: parseRequestAnswer(raw.answer, { kind, options }) ?? undefined,
     answered_by: typeof raw.answered_by === "string" ? raw.answered_by : undefined,
-    answered_at: typeof raw.answered_at === "number" ? raw.answered_at : undefined,
+    answered_at: isDate(raw.answered_at) ? raw.answered_at : undefined,
     withdrawn_reason: WITHDRAWN_REASONS.find((known) => known === raw.withdrawn_reason),
   });
+}
+
+/**
+ * The content of an edited message, which asks for what it says now. But an edit never makes a message a card, as nobody
+ * would file it, and one without a sound request leaves the card as it was.
+ */
+export function keepRequest(content: Content, firstContent: Content): Content {
+  if (firstContent === content) return content;
+  const wasCard = parseAgentRequest(firstContent) !== null;
+  if (wasCard ? parseAgentRequest(content) : !(REQUEST_CARD_CONTENT_KEY in content)) return content;
+  if (!wasCard) return withoutKey(content, REQUEST_CARD_CONTENT_KEY);
+  return { ...content, [REQUEST_CARD_CONTENT_KEY]: firstContent[REQUEST_CARD_CONTENT_KEY] };
 }
 
 /** The value as an answer, where it fits what was asked. */

@@ -2,10 +2,11 @@ import { createClient, PendingEventOrdering, Room } from "matrix-js-sdk";
 import { beforeEach, expect, test } from "vitest";
 import { setActiveClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
-import { type AgentRequest, parseAgentRequest } from "./agentRequest.ts";
+import { type AgentRequest, keepRequest, parseAgentRequest } from "./agentRequest.ts";
 import { answerRequestCard, passRequestCard } from "./answerCard.ts";
 import { readPassedCards } from "./passedCards.ts";
 import { parseQuickAnswer, quickAnswerActions } from "./quickAnswers.ts";
+import { parseResponseContent } from "./readResponse.ts";
 import { type RequestCard, useRequestCardsStore } from "./requestCardsStore.ts";
 import { applyQueuedAnswers, findCardForAnswer, resolveTypedAnswer, unmatchedRequestAnswers } from "./typedAnswers.ts";
 import { listWaitingCards, resolveRequestCard } from "./waitingCards.ts";
@@ -27,7 +28,7 @@ const store = useRequestCardsStore.getState;
 beforeEach(() => store().reset());
 
 test.each<[object, object | null]>([
-  [{ state: "closed", options: 7, answer: { choice: 0 }, extra: 1 }, REQUEST],
+  [{ state: "closed", options: 7, answer: { choice: 0 }, answered_at: 1e300, extra: 1 }, REQUEST],
   [
     { ...CHOICE, answer: { choice: 2 } },
     { ...CHOICE, answer: { choice: 2 } },
@@ -44,16 +45,55 @@ test.each<[object, object | null]>([
   expect(parseAgentRequest({ "com.wyndlark.request": { ...REQUEST, ...changes } })).toEqual(expected);
 });
 
-test.each<[AgentRequest, string, unknown]>([
-  [REQUEST, "YES", "allow"],
-  [REQUEST, "n", "deny"],
-  [REQUEST, "yes please", null],
-  [CHOICE, "2", { choice: 1 }],
-  [CHOICE, "0", null],
-  [CHOICE, "4", null],
-  [{ ...REQUEST, kind: "question" }, " Left ", { text: "Left" }],
-])("typed answer %#", (request, typed, expected) => {
-  expect(resolveTypedAnswer({ requestId: null, inReplyTo: null, typed }, request)).toEqual(expected);
+const QUESTION: AgentRequest = { ...REQUEST, kind: "question" };
+const reply = { "m.relates_to": { "m.in_reply_to": { event_id: "$card" } } };
+const response = (fields: object) => ({ "com.wyndlark.response": { v: 1, request_id: "abcde", ...fields } });
+
+test.each<[AgentRequest, string, unknown, object?]>([
+  [REQUEST, "Yes abcde", "allow"],
+  [REQUEST, "N \n abcde", "deny"],
+  [REQUEST, "abcde: yes", "allow"],
+  [REQUEST, "yes ABCDE", null],
+  [REQUEST, "yes abcdl", null],
+  [REQUEST, "yesabcde", null],
+  [REQUEST, "yes please abcde", null],
+  [REQUEST, "2 abcde", null],
+  [REQUEST, "Y", "allow", reply],
+  [REQUEST, "Y", null],
+  [REQUEST, "sure", null, reply],
+  [REQUEST, "> shall I?\n\nno", "deny", reply],
+  [CHOICE, "2 abcde", { choice: 1 }],
+  [CHOICE, "0 abcde", null],
+  [CHOICE, "4 abcde", null],
+  [CHOICE, "12 abcde", null],
+  [QUESTION, "Yes abcde", { text: "Yes" }],
+  [QUESTION, "abcde: take the\nsecond road", { text: "take the\nsecond road" }],
+  [QUESTION, "the second road", { text: "the second road" }, reply],
+  [QUESTION, "", { text: "Left" }, response({ text: " Left " })],
+  [QUESTION, "", null, response({ text: "x".repeat(2001) })],
+  [CHOICE, "", { choice: 2 }, response({ choice: 2 })],
+  [CHOICE, "", null, response({ choice: 1.5 })],
+  [REQUEST, "yes abcde", null, response({ v: 2, answer: "allow" })],
+  [REQUEST, "yes abcde", null, { "m.new_content": {} }],
+])("a message to %#: %j is the answer %j", (request, body, expected, more) => {
+  const parsed = parseResponseContent({ msgtype: "m.text", body, ...more });
+  expect(parsed && resolveTypedAnswer(parsed, request)).toEqual(expected);
+});
+
+test("a long run of blanks is read at once", () => {
+  const start = performance.now();
+  expect(parseResponseContent({ msgtype: "m.text", body: `a${" ".repeat(60_000)}abcd1` })).toBeNull();
+  expect(performance.now() - start).toBeLessThan(500);
+});
+
+test("an edit changes a card, and neither makes nor ends one", () => {
+  const [card, closed] = [REQUEST, { ...REQUEST, state: "answered" }].map((request) => ({
+    "com.wyndlark.request": request,
+  }));
+  expect(keepRequest({ body: "a" }, card!)).toEqual({ body: "a", ...card });
+  expect(keepRequest({ "com.wyndlark.request": 7 }, card!)).toEqual(card);
+  expect(keepRequest(closed!, card!)).toBe(closed);
+  expect(keepRequest({ body: "a", ...closed }, { body: "a" })).toEqual({ body: "a" });
 });
 
 const answers = (request: AgentRequest) => quickAnswerActions(request).map(({ answer }) => parseQuickAnswer(answer));
@@ -81,17 +121,38 @@ test("the agent's newest edit decides, then the clock, then the own answer", () 
   expect(stateAt(100)).toBe("withdrawn");
 });
 
+const given = (requestId: string | null, fields: object = {}) => ({
+  roomId: "!a",
+  answer: { requestId, inReplyTo: "$card", typed: "y" },
+  sentAt: 50,
+  ...fields,
+});
+
 test("an answer finds the newest card of its own room, also one that comes later", () => {
   const newer = { ...CARD, eventId: "$newer", timestamp: 11 };
   for (const card of [CARD, newer, { ...CARD, eventId: "$other", roomId: "!b", timestamp: 12 }]) store().addCard(card);
-  expect(findCardForAnswer(store().cards, "!a", "abcde", "$card")).toBe(newer);
-  expect(findCardForAnswer(store().cards, "!b", null, "$card")).toBeNull();
+  expect(findCardForAnswer(store(), given("abcde"))).toBe(newer);
+  expect(findCardForAnswer(store(), given(null, { roomId: "!b" }))).toBeNull();
 
-  const answer = { requestId: "abcde", inReplyTo: null, typed: "y" };
-  unmatchedRequestAnswers.push({ roomId: "!a", answer }, { roomId: "!c", answer });
+  const elsewhere = given("abcde", { roomId: "!c" });
+  unmatchedRequestAnswers.push(given("abcde"), elsewhere);
   applyQueuedAnswers(newer);
-  expect(store().answers).toEqual({ $newer: "allow" });
-  expect(unmatchedRequestAnswers).toEqual([{ roomId: "!c", answer }]);
+  expect([store().answers, store().answeredAt]).toEqual([{ $newer: "allow" }, { $newer: 50 }]);
+  expect(unmatchedRequestAnswers).toEqual([elsewhere]);
+});
+
+test("while a card waits, somebody else's with the same ID takes no answer", () => {
+  const copy = { ...CARD, eventId: "$copy", sender: "@m:hs", timestamp: 11 };
+  for (const card of [copy, CARD]) store().addCard(card);
+  const waiting = () => listWaitingCards(store(), ME, 60).map(({ card }) => card);
+  expect(waiting()).toEqual([CARD]);
+  expect(findCardForAnswer(store(), given("abcde"))).toBe(CARD);
+  expect(findCardForAnswer(store(), given(null, { answer: { requestId: null, inReplyTo: "$copy" } }))).toBeNull();
+
+  store().setAnswer("$card", "allow");
+  expect(waiting()).toEqual([]);
+  store().addEdit("$card", { ...CARD, eventId: "$edit", timestamp: 55, request: { ...REQUEST, state: "answered" } });
+  expect(waiting()).toEqual([copy]);
 });
 
 test("an answer shows at once, is taken back when it can't be sent, and a pass is remembered once it is", async () => {

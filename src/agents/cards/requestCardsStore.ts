@@ -22,6 +22,8 @@ export interface RequestCards {
   edits: Readonly<Record<string, readonly RequestCardEdit[]>>;
   /** The user's own answers, which the agent may not have confirmed yet. */
   answers: Readonly<Record<string, RequestAnswer>>;
+  /** When they gave them. */
+  answeredAt: Readonly<Record<string, number>>;
   /** The server has been asked for this card's edits. */
   checked: Readonly<Record<string, true>>;
 }
@@ -29,14 +31,14 @@ export interface RequestCards {
 interface RequestCardsState extends RequestCards {
   addCard(card: RequestCard): void;
   addEdit(cardEventId: string, edit: RequestCardEdit): void;
-  setAnswer(cardEventId: string, answer: RequestAnswer | null): void;
+  setAnswer(cardEventId: string, answer: RequestAnswer | null, answeredAt?: number): void;
   markChecked(cardEventId: string): void;
   dropCard(cardEventId: string): void;
   dropRoom(roomId: string): void;
   reset(): void;
 }
 
-const NO_CARDS: RequestCards = { cards: {}, edits: {}, answers: {}, checked: {} };
+const NO_CARDS: RequestCards = { cards: {}, edits: {}, answers: {}, answeredAt: {}, checked: {} };
 
 /** The agents' requests in all chats. An action that changes nothing tells nobody. */
 export const useRequestCardsStore = create<RequestCardsState>()((set, get) => {
@@ -61,10 +63,14 @@ export const useRequestCardsStore = create<RequestCardsState>()((set, get) => {
       if (known.some(({ eventId }) => eventId === edit.eventId)) return;
       set({ edits: { ...edits, [cardEventId]: [...known, edit] } });
     },
-    setAnswer(cardEventId, answer) {
-      const { answers } = get();
+    setAnswer(cardEventId, answer, answeredAt = Date.now()) {
+      const { answers, answeredAt: times } = get();
       if (JSON.stringify(answers[cardEventId] ?? null) === JSON.stringify(answer)) return;
-      set({ answers: answer ? { ...answers, [cardEventId]: answer } : withoutKey(answers, cardEventId) });
+      set(
+        answer
+          ? { answers: { ...answers, [cardEventId]: answer }, answeredAt: { ...times, [cardEventId]: answeredAt } }
+          : { answers: withoutKey(answers, cardEventId), answeredAt: withoutKey(times, cardEventId) },
+      );
     },
     markChecked(cardEventId) {
       const { checked } = get();

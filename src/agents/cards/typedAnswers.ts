@@ -1,18 +1,18 @@
 import { type AgentRequest, parseRequestAnswer, type RequestAnswer } from "./agentRequest.ts";
+import { isCopiedCard } from "./copiedCards.ts";
+import { type ParsedResponse, YES_NO_PATTERN } from "./readResponse.ts";
 import { type RequestCard, type RequestCards, useRequestCardsStore } from "./requestCardsStore.ts";
 
-const YES_NO_PATTERN = /^(?:y|yes|n|no)$/i;
-
-/** A message of the user, read as an answer: to which card, and either what an app sent or what they typed. */
-export interface ParsedResponse {
-  requestId: string | null;
-  inReplyTo: string | null;
-  answer?: unknown;
-  typed?: string;
+/** A message of the user that may answer a card. */
+export interface GivenAnswer {
+  roomId: string;
+  answer: ParsedResponse;
+  /** When it was sent: what a card was at that moment decides whether it was meant. */
+  sentAt: number;
 }
 
 /** The user's answers that were seen before their card. */
-export const unmatchedRequestAnswers: { roomId: string; answer: ParsedResponse }[] = [];
+export const unmatchedRequestAnswers: GivenAnswer[] = [];
 
 export function resolveTypedAnswer(
   { answer, typed = "" }: ParsedResponse,
@@ -31,28 +31,27 @@ export function resolveTypedAnswer(
 }
 
 /** An ID is short and can come again: it means the room's newest card with it. */
-export function findCardForAnswer(
-  cards: RequestCards["cards"],
-  roomId: string,
-  requestId: string | null,
-  inReplyTo: string | null,
-): RequestCard | null {
-  const named = Object.values(cards).filter((card) => isMeant(card, roomId, { requestId, inReplyTo }));
+export function findCardForAnswer(filed: RequestCards, given: GivenAnswer): RequestCard | null {
+  const named = Object.values(filed.cards).filter((card) => isMeant(filed, card, given));
   return named.toSorted((one, other) => other.timestamp - one.timestamp)[0] ?? null;
 }
 
 /** Gives a card that has just come the answers that waited for it. */
 export function applyQueuedAnswers(card: RequestCard): void {
-  for (const queued of unmatchedRequestAnswers.splice(0)) {
-    if (!isMeant(card, queued.roomId, queued.answer)) {
-      unmatchedRequestAnswers.push(queued);
-      continue;
-    }
-    const answer = resolveTypedAnswer(queued.answer, card.request);
-    if (answer) useRequestCardsStore.getState().setAnswer(card.eventId, answer);
+  for (const given of unmatchedRequestAnswers.splice(0)) {
+    if (isMeant(useRequestCardsStore.getState(), card, given)) applyAnswer(card, given);
+    else unmatchedRequestAnswers.push(given);
   }
 }
 
-function isMeant(card: RequestCard, roomId: string, { requestId, inReplyTo }: ParsedResponse): boolean {
-  return card.roomId === roomId && (requestId ? card.request.id === requestId : card.eventId === inReplyTo);
+/** What doesn't fit the card is no answer, but an ordinary message. */
+export function applyAnswer(card: RequestCard, { answer, sentAt }: GivenAnswer): void {
+  const resolved = resolveTypedAnswer(answer, card.request);
+  if (resolved) useRequestCardsStore.getState().setAnswer(card.eventId, resolved, sentAt);
+}
+
+function isMeant(filed: RequestCards, card: RequestCard, { roomId, answer, sentAt }: GivenAnswer): boolean {
+  const { requestId, inReplyTo } = answer;
+  const isNamed = requestId ? card.request.id === requestId : card.eventId === inReplyTo;
+  return card.roomId === roomId && isNamed && !isCopiedCard(filed, card, sentAt);
 }

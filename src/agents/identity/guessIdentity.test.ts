@@ -11,6 +11,7 @@ test.each([
   ["@agent7:x", undefined, "human"],
   ["@robot:x", "Claudette", "human"],
   ["@ann:bot.example", undefined, "human"],
+  ["@ann:bot.example", "@ann:bot.example", "human"],
 ])("%s called %s is taken for: %s", (userId, name, kind) => {
   expect(guessIdentity(userId, name).kind).toBe(kind);
 });

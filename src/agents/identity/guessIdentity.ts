@@ -1,4 +1,5 @@
 import { translate } from "../../text/translate.ts";
+import { getAgentMark, isOutsideDirectory } from "./agentMarks.ts";
 import { localPartOf } from "./shortUserId.ts";
 
 export interface PersonIdentity {
@@ -28,9 +29,15 @@ const AGENT_NAME_PATTERNS = [
   /-dev\d{3,}$/i,
 ];
 
-/** Tells agents from people by the shape of their ID and name. */
+/** Tells agents from people: as the directory says, and by the shape of their ID and name until it has answered. */
 export function guessIdentity(userId: string, displayName?: string | null): PersonIdentity {
-  const names = [localPartOf(userId), displayName ?? ""];
-  const isAgent = names.some((name) => AGENT_NAME_PATTERNS.some((pattern) => pattern.test(name)));
+  const mark = getAgentMark(userId);
+  const isAgent = mark ? mark.agent : !isOutsideDirectory(userId) && isNamedLikeAgent(userId, displayName);
   return isAgent ? AGENT_IDENTITY : HUMAN_IDENTITY;
+}
+
+function isNamedLikeAgent(userId: string, displayName?: string | null): boolean {
+  // Somebody without a name is called by their ID, whose server may well be named after bots.
+  const names = [localPartOf(userId), displayName === userId ? "" : (displayName ?? "")];
+  return names.some((name) => AGENT_NAME_PATTERNS.some((pattern) => pattern.test(name)));
 }

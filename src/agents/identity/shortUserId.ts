@@ -1,7 +1,7 @@
 import { getClient } from "../../app/client/clientState.ts";
 import { APP_CONFIG } from "../../app/config.ts";
 
-const serverOf = (userId: string): string | undefined => userId.split(":")[1];
+export const serverOf = (userId: string): string | undefined => userId.split(":", 2)[1];
 
 export function localPartOf(userId: string): string {
   return userId.replace(/^@/, "").split(":")[0] || userId;

@@ -6,8 +6,8 @@ const online = { state: "online" };
 const said = (content: unknown, minutesAgo = 0) => ({ content, timestamp: NOW - minutesAgo * 60_000 });
 
 test.each([
-  [{ state: "offline", lastActiveAgo: 1000 }, "you", null, { kind: "offline", since: NOW - 1000 }],
-  [null, "you", null, { kind: "waiting", who: "you" }],
+  [{ state: "offline", lastActiveAgo: 1000 }, {}, null, { kind: "offline", since: NOW - 1000 }],
+  [null, { who: "Ann" }, null, { kind: "waiting", who: "Ann" }],
   [null, undefined, said({ state: "working" }), null],
   [online, undefined, said({ state: "working", note: " Tests " }, 29), { kind: "working", note: "Tests" }],
   [online, undefined, said({ state: "working" }, 30), { kind: "idle" }],

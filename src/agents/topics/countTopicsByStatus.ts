@@ -1,21 +1,17 @@
 import type { TopicRecord } from "./foldTopic.ts";
+import { sectionOfTopic, type TopicSection } from "./sectionOfTopic.ts";
 
-export interface TopicCounts {
-  needsYou: number;
-  working: number;
-  open: number;
-}
+export type TopicCounts = Record<Exclude<TopicSection, "done">, number>;
 
-/** Each topic counts once, finished ones not at all. One that waits for somebody else is open. */
+/** Each topic counts once, finished ones not at all. */
 export function countTopicsByStatus(
   topics: Iterable<Pick<TopicRecord, "status" | "needs">>,
-  me: string | undefined,
+  me: string | null | undefined,
 ): TopicCounts {
   const counts: TopicCounts = { needsYou: 0, working: 0, open: 0 };
-  for (const { status, needs } of topics) {
-    if (status === "needs" && needs === me) counts.needsYou += 1;
-    else if (status === "working") counts.working += 1;
-    else if (status !== "done") counts.open += 1;
+  for (const topic of topics) {
+    const section = sectionOfTopic(topic, me);
+    if (section !== "done") counts[section] += 1;
   }
   return counts;
 }

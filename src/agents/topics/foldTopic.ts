@@ -1,4 +1,5 @@
 import { isRecord } from "../../app/values/isRecord.ts";
+import { compareThreadEvents } from "../threads/compareThreadEvents.ts";
 import { clampTopicText, TOPIC_CONTENT_KEY, TOPIC_TITLE_MAX_CHARS, type TopicStatus } from "./topicContent.ts";
 import { withoutEmptyFields } from "../../app/values/withoutEmptyFields.ts";
 import { parseTopicUpdate, type TopicUpdate } from "./topicUpdate.ts";
@@ -27,11 +28,6 @@ export interface TopicEventInput {
   id: string;
 }
 
-const { compare: compareIds } = new Intl.Collator("en");
-
-const inOrder = (one: TopicEventInput, other: TopicEventInput): number =>
-  one.ts - other.ts || compareIds(one.id, other.id);
-
 type TopicChange = Pick<TopicRecord, "by" | "at"> & Partial<TopicRecord>;
 
 /** A new status also takes away what belonged to the old one. */
@@ -56,7 +52,7 @@ export function foldTopic(
 ): TopicRecord | null {
   let topic = root && startTopic(rootId, root);
   let untitled: Partial<TopicRecord> = {};
-  for (const event of updates.toSorted(inOrder)) {
+  for (const event of updates.toSorted(compareThreadEvents)) {
     const update = parseTopicUpdate(event.content);
     if (!update) continue;
     const change = toChange(update, event);
@@ -70,6 +66,16 @@ export function foldTopic(
     }
   }
   return topic ? withoutEmptyFields(topic) : null;
+}
+
+/** For a thread of which only some can be read: the topic as it is known, with the changes that came after that. */
+export function continueTopic(topic: TopicRecord, updates: readonly TopicEventInput[]): TopicRecord {
+  let continued = topic;
+  for (const event of updates.toSorted(compareThreadEvents)) {
+    const update = event.ts > topic.at ? parseTopicUpdate(event.content) : null;
+    if (update) continued = { ...continued, ...toChange(update, event) };
+  }
+  return withoutEmptyFields(continued);
 }
 
 function startTopic(rootId: string, { content, sender, ts }: TopicEventInput): TopicRecord | undefined {

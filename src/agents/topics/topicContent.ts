@@ -1,5 +1,6 @@
 import { cutText } from "../../app/values/cutText.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
+import { keepDroppedKeys } from "../../app/values/keepDroppedKeys.ts";
 
 type Content = Readonly<Record<string, unknown>>;
 
@@ -56,12 +57,7 @@ export function buildTopicStart(title: string, text: string): Record<string, unk
  * this: an edit of the text never turns a topic into a plain message.
  */
 export function keepTopicKeys(content: Content, firstContent?: Content): Content {
-  if (!firstContent || firstContent === content) return content;
-  const dropped = [TOPIC_CONTENT_KEY, TOPIC_UPDATE_CONTENT_KEY].filter(
-    (key) => key in firstContent && !(key in content),
-  );
-  if (dropped.length === 0) return content;
-  return { ...content, ...Object.fromEntries(dropped.map((key) => [key, firstContent[key]])) };
+  return keepDroppedKeys([TOPIC_CONTENT_KEY, TOPIC_UPDATE_CONTENT_KEY], content, firstContent);
 }
 
 /** Whether a message changes a topic without asking anything of the user. Such changes stay silent. */

@@ -23,8 +23,9 @@ export function memberNameAndAvatar(userId: string, roomId: string): { name: str
 /** The name in this room, else the profile's, else the part of the ID before the server. */
 export function getRoomMemberName(roomId: string, userId: string): string {
   const client = getClient();
-  const name = client?.getRoom(roomId)?.getMember(userId)?.name || client?.getUser(userId)?.displayName;
-  return name || userId.replace(/^@|:.*$/g, "");
+  // The client names a member without a name by their ID.
+  const names = [client?.getRoom(roomId)?.getMember(userId)?.name, client?.getUser(userId)?.displayName];
+  return names.find((name) => name && name !== userId) ?? userId.replace(/^@|:.*$/g, "");
 }
 
 export function profileNameCacheFor(client: MatrixClient): ProfileNames {

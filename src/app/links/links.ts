@@ -10,7 +10,7 @@ export interface LinkTarget {
   id: string;
 }
 
-const PERMALINK_HOST = "matrix.to";
+export const PERMALINK_HOST = "matrix.to";
 export const USER_ID = /^@[^:\s]+:\S+$/;
 /** Newer rooms have IDs without a server part. */
 const ROOM_ID = /^![^:\s]+(:\S+)?$/;

@@ -126,7 +126,7 @@ interface PushPlugin extends Emits<PushEvents> {
   getToken(): Promise<PushToken>;
   configure(options: { showPreview: boolean; language: string }): Promise<void>;
   /** The chat open on screen, or none. */
-  setActiveRoom(options: { roomId?: string }): Promise<void>;
+  setActiveRoom(options: { roomId: string | null }): Promise<void>;
   /** iOS only, like `clearSession`. */
   setSession(session: NativeSession): Promise<void>;
   clearSession(): Promise<void>;

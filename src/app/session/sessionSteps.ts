@@ -27,6 +27,8 @@ export interface SessionSteps {
   whenUserChanges: ((userId: string) => unknown)[];
   /** Before a client is made. The start doesn't wait for them. */
   beforeStart: ((userId: string) => unknown)[];
+  /** Once the client knows its rooms, and before the rest of the app may use it: for whatever no request may slip past. */
+  onceRoomsAreHere: ((client: MatrixClient) => unknown)[];
   /** After each sync with the server, until the step has answered true once. */
   afterSyncUntilDone: ((client: MatrixClient) => Promise<boolean>)[];
   /** While this holds, a tab keeps its client although another tab wants it. */

@@ -25,6 +25,8 @@ interface OverlayProps {
   /** A "context" overlay rather covers its anchor than be cut short. */
   whole?: boolean;
   washTestId?: string;
+  /** "alertdialog" for what can't wait. */
+  role?: "dialog" | "alertdialog";
 }
 
 const KEYBOARD_AWARE: ReadonlySet<OverlayVariant> = new Set(["dialog", "page", "drawer"]);
@@ -44,6 +46,7 @@ export function Overlay({
   shouldReturnFocus,
   whole = false,
   washTestId,
+  role = "dialog",
 }: OverlayProps) {
   const [content, setContent] = useState<HTMLElement | null>(null);
   const opener = useRef<Element | null>(null);
@@ -81,7 +84,7 @@ export function Overlay({
 
   /** For a key pressed while the focus is in no dialog at all. */
   function closeOnLostEscape(event: globalThis.KeyboardEvent): void {
-    if (event.target instanceof Element && event.target.closest('[role="dialog"]')) return;
+    if (event.target instanceof Element && event.target.closest('[role$="dialog"]')) return;
     event.preventDefault();
     event.stopPropagation();
     onClose();
@@ -93,6 +96,7 @@ export function Overlay({
         <Dialog.Overlay className="overlay-wash" data-for={variant} data-testid={washTestId} />
         <Dialog.Content
           ref={setContent}
+          role={role}
           // A viewer is black in both themes.
           className={classNames("overlay", variant === "lightbox" && "dark", className)}
           aria-describedby={undefined}

@@ -1,10 +1,13 @@
 import { useEffect, useState } from "react";
 
-/** For a button that copies a text and shows for a moment that it did. `copy` answers false when the browser refuses. */
+/**
+ * For a button that copies a text and shows that it did: for a moment, or with `Infinity` for good. `copy` answers false
+ * when the browser refuses.
+ */
 export function useCopy(shownMs = 1500) {
   const [copied, setCopied] = useState(false);
   useEffect(() => {
-    const timer = copied ? setTimeout(() => setCopied(false), shownMs) : undefined;
+    const timer = copied && shownMs < Infinity ? setTimeout(() => setCopied(false), shownMs) : undefined;
     return () => clearTimeout(timer);
   }, [copied, shownMs]);
 

@@ -1,4 +1,4 @@
-import { type User, UserEvent } from "matrix-js-sdk";
+import { type MatrixClient, type User, UserEvent } from "matrix-js-sdk";
 import { useEffect, useReducer } from "react";
 import { getClient } from "../client/clientState.ts";
 import { useSessionStore } from "../session/sessionStore.ts";
@@ -12,12 +12,27 @@ interface Presence {
 
 const PRESENCE_EVENTS = [UserEvent.Presence, UserEvent.CurrentlyActive, UserEvent.LastPresenceTs] as const;
 
-const presenceOf = (user: User): Presence => ({
-  state: user.presence || "offline",
-  statusMsg: user.presenceStatusMsg,
-  lastActiveAgo: user.lastActiveAgo,
-  currentlyActive: user.currentlyActive,
-});
+export function presenceOf(user: User, now = Date.now()): Presence {
+  // As of now, not of when the server said it. It may never have.
+  const lastActiveAgo = user.lastPresenceTs ? now - user.getLastActiveTs() : Number.NaN;
+  return {
+    state: user.presence || "offline",
+    statusMsg: user.presenceStatusMsg,
+    lastActiveAgo: Number.isFinite(lastActiveAgo) ? lastActiveAgo : undefined,
+    currentlyActive: user.currentlyActive,
+  };
+}
+
+/** Calls back at every word of somebody's presence; the answer ends that. */
+export function onPresence(client: MatrixClient, userId: string, changed: () => void): () => void {
+  const listener = (_event: unknown, user: User) => {
+    if (user.userId === userId) changed();
+  };
+  for (const event of PRESENCE_EVENTS) client.on(event, listener);
+  return () => {
+    for (const event of PRESENCE_EVENTS) client.off(event, listener);
+  };
+}
 
 /** Follows whether somebody is online. Null while that isn't known. */
 export function usePresence(userId: string | undefined): Presence | null {
@@ -26,15 +41,8 @@ export function usePresence(userId: string | undefined): Presence | null {
   const [, redraw] = useReducer((count: number) => count + 1, 0);
 
   useEffect(() => {
-    const client = clientReady && userId ? getClient() : undefined;
-    if (!client) return undefined;
-    const update = (_event: unknown, user: User) => {
-      if (user.userId === userId) redraw();
-    };
-    for (const event of PRESENCE_EVENTS) client.on(event, update);
-    return () => {
-      for (const event of PRESENCE_EVENTS) client.off(event, update);
-    };
+    const client = clientReady ? getClient() : undefined;
+    return client && userId ? onPresence(client, userId, redraw) : undefined;
   }, [userId, clientReady]);
 
   const user = clientReady && userId ? getClient()?.getUser(userId) : null;

@@ -1,23 +1,45 @@
 import { useEffect, useLayoutEffect } from "react";
+import { recordsOf } from "../../agents/threads/recordsByRoom.ts";
+import { useTopicsStore } from "../../agents/topics/topicsStore.ts";
 import { useCloseOnBack } from "../../app/native/useCloseOnBack.ts";
 import { useFileViewerStore } from "../../media/viewer/fileViewerStore.ts";
+import { useThreadsStore } from "../threads/threadsStore.ts";
 import { ChatView } from "../view/ChatView.tsx";
 import { ChatSplit } from "./ChatSplit.tsx";
 import { SideContent } from "./SideContent.tsx";
-import { bringSidePaneTo, closeSidePane, openSidePane, toggleThreadList, useSidePaneStore } from "./sidePaneStore.ts";
+import {
+  bringSidePaneTo,
+  closeSidePane,
+  showList,
+  showOpenThread,
+  toggleList,
+  useSidePaneStore,
+} from "./sidePaneStore.ts";
+import { useTopicOnArrival } from "./useTopicOnArrival.ts";
 
 const closeViewer = useFileViewerStore.getState().close;
 
-/** They would open unseen under a file. */
-function showThreads(): void {
+/** It would open unseen under a file. */
+function openThreads(): void {
   closeViewer();
-  openSidePane();
+  showOpenThread();
 }
+
+function pressList(kind: "threads" | "topics"): void {
+  const isCovered = useFileViewerStore.getState().file !== null;
+  closeViewer();
+  if (isCovered) showList(kind);
+  else toggleList(kind);
+}
+
+const toggleThreads = () => pressList("threads");
+const toggleTopics = () => pressList("topics");
 
 export function ChatWithSidePane({ roomId }: { roomId: string }) {
   // Until the pane has come over, the open thread is still that of the chat before.
   const open = useSidePaneStore((pane) => pane.roomId === roomId && pane.open);
   useLayoutEffect(() => bringSidePaneTo(roomId), [roomId]);
+  useTopicOnArrival(closeViewer);
   useCloseOnBack(open, closeSidePane);
 
   const file = useFileViewerStore((viewer) => (viewer.file?.roomId === roomId ? viewer.file : null));
@@ -29,6 +51,7 @@ export function ChatWithSidePane({ roomId }: { roomId: string }) {
     },
     [roomId],
   );
+  const showsTopics = useShowsTopics(roomId);
 
   return (
     <ChatSplit
@@ -36,9 +59,11 @@ export function ChatWithSidePane({ roomId }: { roomId: string }) {
         <ChatView
           key={roomId}
           roomId={roomId}
-          threadsOpen={open && !file}
-          onToggleThreads={file ? showThreads : toggleThreadList}
-          onOpenThreads={showThreads}
+          threadsOpen={open && !file && !showsTopics}
+          topicsOpen={open && !file && showsTopics}
+          onToggleThreads={toggleThreads}
+          onOpenTopics={toggleTopics}
+          onOpenThreads={openThreads}
         />
       }
       renderSide={
@@ -49,4 +74,12 @@ export function ChatWithSidePane({ roomId }: { roomId: string }) {
       wide={wide}
     />
   );
+}
+
+/** Whether the pane holds the topics of a chat, or the thread of one. */
+function useShowsTopics(roomId: string): boolean {
+  const kind = useSidePaneStore((pane) => pane.kind);
+  const threadId = useThreadsStore((state) => state.activeThreadId);
+  const isTopic = useTopicsStore((state) => threadId !== null && recordsOf(state.byRoom, roomId).has(threadId));
+  return kind === "topics" || isTopic;
 }

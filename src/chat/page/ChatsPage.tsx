@@ -1,14 +1,26 @@
 import { Navigate, useLocation, useParams } from "react-router";
+import { WAITING_ROUTE } from "../../agents/waiting/waitingRoute.ts";
 import { roomIdOfPath } from "../../app/links/chatPath.ts";
 import { laterView } from "../../app/ui/laterView.tsx";
+import { folderIdOfPath } from "../../rooms/folders/folderPath.ts";
 import { ChatsEmptyPane } from "./ChatsEmptyPane.tsx";
 
 export const LaterChat = laterView(async () => (await import("./ChatWithSidePane.tsx")).ChatWithSidePane);
 
+const WaitingPage = laterView(
+  async () => (await import("../../agents/waiting/WaitingForYouPage.tsx")).WaitingForYouPage,
+);
+
+const FolderGoals = laterView(async () => (await import("../../rooms/folders/FolderGoalsPage.tsx")).FolderGoalsPage);
+
 /** What stands beside the chat list, or on a phone in its place. */
 export function ChatsPage() {
-  const roomId = roomIdOfPath(useLocation().pathname);
+  const { pathname } = useLocation();
+  const roomId = roomIdOfPath(pathname);
+  const folderId = folderIdOfPath(pathname);
   const namesSomething = Boolean(useParams()["*"]);
+  if (pathname === WAITING_ROUTE) return <WaitingPage />;
+  if (folderId) return <FolderGoals key={folderId} folderId={folderId} />;
   if (roomId) return <LaterChat roomId={roomId} />;
   return namesSomething ? <Navigate to="/chats" replace /> : <ChatsEmptyPane />;
 }

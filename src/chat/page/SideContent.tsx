@@ -1,6 +1,9 @@
+import { useEffect } from "react";
+import { useGoalsStore } from "../../agents/goals/goalsStore.ts";
 import { useFileViewerStore, type ViewerFile } from "../../media/viewer/fileViewerStore.ts";
 import { LazyFileViewer } from "../../media/viewer/LazyFileViewer.tsx";
 import { SidePane } from "./SidePane.tsx";
+import { closeSidePane } from "./sidePaneStore.ts";
 
 interface SideContentProps {
   roomId: string;
@@ -13,6 +16,11 @@ interface SideContentProps {
 /** The side pane, and over it the file that is being looked at. */
 export function SideContent({ roomId, paneOpen, file, beside }: SideContentProps) {
   const { wide, setWide, close } = useFileViewerStore();
+  const goalAsked = useGoalsStore(({ opening }) => opening?.roomId === roomId);
+  // The goal shows in the chat, which has to come out from under the pane.
+  useEffect(() => {
+    if (goalAsked && !beside) closeSidePane();
+  }, [goalAsked, beside]);
   return (
     <div className="relative h-full">
       {paneOpen && (

@@ -1,16 +1,24 @@
 import { WifiOff, X } from "lucide-react";
+import { TopicsPanel } from "../../agents/topics/panel/TopicsPanel.tsx";
 import { EmptyState } from "../../app/ui/EmptyState.tsx";
 import { HeaderBar } from "../../app/ui/HeaderBar.tsx";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { lazyModule } from "../../app/waiting/lazyModule.ts";
 import { translate } from "../../text/translate.ts";
-import { closeSidePane } from "./sidePaneStore.ts";
+import { useThreadsStore } from "../threads/threadsStore.ts";
+import { backToTopics, closeSidePane, showTopic, useSidePaneStore } from "./sidePaneStore.ts";
 
 const useThreadViews = lazyModule(() => import("../threads/pane/ThreadSidebar.tsx"));
 
 export function SidePane({ roomId }: { roomId: string }) {
+  const { kind, topicId } = useSidePaneStore();
+  const fromTopics = useThreadsStore((state) => topicId !== undefined && state.activeThreadId === topicId);
   const { loaded, failed, retry } = useThreadViews();
-  if (loaded) return <loaded.ThreadSidebar roomId={roomId} onClose={closeSidePane} />;
+  if (kind === "topics") return <TopicsPanel roomId={roomId} onClose={closeSidePane} onOpenTopic={showTopic} />;
+  if (loaded) {
+    const onBackToTopics = fromTopics ? backToTopics : undefined;
+    return <loaded.ThreadSidebar roomId={roomId} onClose={closeSidePane} onBackToTopics={onBackToTopics} />;
+  }
   return (
     <div className="side threads">
       <HeaderBar>

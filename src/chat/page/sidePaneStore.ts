@@ -1,37 +1,67 @@
 import { create } from "zustand";
 import { useThreadsStore } from "../threads/threadsStore.ts";
 
-interface SidePaneState {
-  /** The chat that the pane, and the open thread, belong to. */
-  roomId?: string;
+interface PaneView {
   open: boolean;
+  kind: "threads" | "topics";
+  /** The topic that was opened from the list of topics: its thread leads back there. */
+  topicId?: string;
 }
 
-export const useSidePaneStore = create<SidePaneState>()(() => ({ open: false }));
+interface SidePaneState extends PaneView {
+  /** The chat that the pane, and the open thread, belong to. */
+  roomId?: string;
+}
+
+const CLOSED: PaneView = { open: false, kind: "threads", topicId: undefined };
+
+export const useSidePaneStore = create<SidePaneState>()(() => CLOSED);
 
 /** How each chat was left. */
-const paneMemory = new Map<string, { open: boolean; threadId: string | null }>();
+const paneMemory = new Map<string, PaneView & { threadId: string | null }>();
 
 /** Puts the pane of the chat before away, and brings this chat's back as it was. */
 export function bringSidePaneTo(roomId: string): void {
-  const leaving = useSidePaneStore.getState();
+  const { roomId: leaving, open, kind, topicId } = useSidePaneStore.getState();
   const { activeThreadId, openOnArrival, setActiveThread } = useThreadsStore.getState();
-  if (leaving.roomId) paneMemory.set(leaving.roomId, { open: leaving.open, threadId: activeThreadId });
-  const asked = openOnArrival?.roomId === roomId ? { open: true, threadId: openOnArrival.threadId } : undefined;
+  if (leaving) paneMemory.set(leaving, { open, kind, topicId, threadId: activeThreadId });
+  const asked = openOnArrival?.roomId === roomId ? openOnArrival.threadId : undefined;
   if (asked) useThreadsStore.setState({ openOnArrival: null });
-  const arriving = asked ?? paneMemory.get(roomId);
-  setActiveThread(arriving?.threadId ?? null);
-  useSidePaneStore.setState({ roomId, open: arriving?.open ?? false });
+  const { threadId, ...view } = asked
+    ? { ...CLOSED, open: true, threadId: asked }
+    : (paneMemory.get(roomId) ?? { ...CLOSED, threadId: null });
+  setActiveThread(threadId);
+  useSidePaneStore.setState({ roomId, ...view });
 }
 
-export const openSidePane = (): void => useSidePaneStore.setState({ open: true });
+/** For the thread that has just been made the open one. */
+export const showOpenThread = (): void =>
+  useSidePaneStore.setState({ open: true, kind: "threads", topicId: undefined });
 
 export const closeSidePane = (): void => useSidePaneStore.setState({ open: false });
 
-/** The threads button leads to the list, from an open thread too; on the list it closes the pane. */
-export function toggleThreadList(): void {
+/** The button of a list leads there, from an open thread too; on the list it closes the pane. */
+export function toggleList(kind: PaneView["kind"]): void {
   const { activeThreadId, setActiveThread } = useThreadsStore.getState();
-  if (useSidePaneStore.getState().open && !activeThreadId) return closeSidePane();
+  const pane = useSidePaneStore.getState();
+  if (pane.open && pane.kind === kind && !activeThreadId) return closeSidePane();
   setActiveThread(null);
-  openSidePane();
+  useSidePaneStore.setState({ open: true, kind, topicId: undefined });
+}
+
+/** The same while something lies over the pane: it never closes what can't be seen. */
+export function showList(kind: PaneView["kind"]): void {
+  const pane = useSidePaneStore.getState();
+  if (!pane.open || pane.kind !== kind) toggleList(kind);
+}
+
+/** Shows the thread of a topic, with the way back to the list of topics. */
+export function showTopic(topicId: string): void {
+  useThreadsStore.getState().setActiveThread(topicId);
+  useSidePaneStore.setState({ open: true, kind: "threads", topicId });
+}
+
+export function backToTopics(): void {
+  useThreadsStore.getState().setActiveThread(null);
+  useSidePaneStore.setState({ kind: "topics", topicId: undefined });
 }

@@ -75,6 +75,6 @@ export async function sendOrCancel(client: MatrixClient, roomId: string, start: 
   }
 }
 
-export async function sendMessageOrCancel(client: MatrixClient, roomId: string, content: object): Promise<void> {
-  await sendOrCancel(client, roomId, messageSend(client, roomId, content));
+export function sendMessageOrCancel(client: MatrixClient, roomId: string, content: object): Promise<string> {
+  return sendOrCancel(client, roomId, messageSend(client, roomId, content));
 }

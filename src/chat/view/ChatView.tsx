@@ -1,3 +1,5 @@
+import { useRoomGoalsWatch } from "../../agents/goals/reading/useRoomGoalsWatch.ts";
+import { useRoomTopicWatch } from "../../agents/topics/reading/useRoomTopicWatch.ts";
 import { useThreadUnreadTracking } from "../../notifications/threads/useThreadUnreadTracking.ts";
 import { ChatLoading } from "./absent/ChatLoading.tsx";
 import { ChatUnavailable } from "./absent/ChatUnavailable.tsx";
@@ -11,6 +13,8 @@ export function ChatView(props: ChatViewProps) {
   const room = progress.chat?.room;
   const exitReason = useRoomExitReason(room);
   useThreadUnreadTracking(room?.roomId);
+  useRoomTopicWatch(props.roomId);
+  useRoomGoalsWatch(props.roomId);
 
   if (exitReason) return <ChatUnavailable reason={exitReason} name={room?.name} />;
   if (progress.roomNotFound) return <ChatUnavailable reason="notFound" />;

@@ -1,5 +1,4 @@
 import { useCallback, useMemo, useRef, useState } from "react";
-import { useCloseOnBack } from "../../app/native/useCloseOnBack.ts";
 import { useEdgeSwipeBack } from "../../app/native/useEdgeSwipeBack.ts";
 import { useIsMobileLayout } from "../../app/ui/useIsMobileLayout.ts";
 import { FileDropOverlay } from "../../media/composer/attach/FileDropOverlay.tsx";
@@ -19,36 +18,39 @@ import { FilesTab, FilesTabHeader } from "./FilesTab.tsx";
 import { BlockedChatBar } from "./footer/BlockedChatBar.tsx";
 import { ChatComposer } from "./footer/ChatComposer.tsx";
 import { InvitationBar } from "./footer/InvitationBar.tsx";
+import { GoalsTab } from "./GoalsTab.tsx";
+import { GoalTab, GoalTabHeader } from "./GoalTab.tsx";
 import { ChatHeader } from "./header/ChatHeader.tsx";
 import { ChatMessages } from "./messages/ChatMessages.tsx";
 import { useJumps } from "./messages/useJumps.ts";
 import { useChatFacts } from "./useChatFacts.ts";
 import { useComposerTarget } from "./useComposerTarget.ts";
+import { useCovers } from "./useCovers.ts";
+import { useOpenedGoal } from "./useOpenedGoal.ts";
 import { useRowActions } from "./useRowActions.ts";
 import { useSettingsPanel } from "./useSettingsPanel.ts";
 
 export interface ChatViewProps {
   roomId: string;
   threadsOpen: boolean;
+  topicsOpen: boolean;
   onToggleThreads(): void;
+  onOpenTopics(): void;
   /** A thread has been made the open one, and wants its pane. */
   onOpenThreads(): void;
 }
 
 /** An open chat: places its header, its messages and what stands below them. */
 export function Conversation({ progress, ...props }: ChatViewProps & { progress: ChatProgress }) {
-  const { roomId, threadsOpen, onToggleThreads, onOpenThreads } = props;
+  const { roomId, threadsOpen, topicsOpen, onToggleThreads, onOpenTopics, onOpenThreads } = props;
   const facts = useChatFacts(roomId, progress.chat?.room);
   const blockedId = useIsUserIgnored(facts.partnerId) ? facts.partnerId : undefined;
   const [error, showError] = useState("");
   const setSwipeArea = useEdgeSwipeBack({ backRoute: "/chats", enabled: useIsMobileLayout() });
 
-  /** What lies over the messages. */
-  const [cover, setCover] = useState<"search" | "files">();
-  const openSearch = useCallback(() => setCover("search"), []);
-  const showMessages = useCallback(() => setCover(undefined), []);
-  const covered = cover !== undefined;
-  useCloseOnBack(covered, showMessages);
+  const covers = useCovers();
+  const { tab, goalId, searching, showMessages, showGoal, openSearch } = covers;
+  const covered = tab !== "chat" || searching;
 
   const { open: showSettings, ...settings } = useSettingsPanel(roomId);
   const openSettings = useCallback(() => {
@@ -64,6 +66,15 @@ export function Conversation({ progress, ...props }: ChatViewProps & { progress:
     },
     [onOpenThreads],
   );
+  const paneOpen = threadsOpen || topicsOpen;
+  const openGoal = useCallback(
+    (rootId: string) => {
+      showGoal(rootId);
+      if (paneOpen) openThread(rootId);
+    },
+    [showGoal, openThread, paneOpen],
+  );
+  useOpenedGoal(roomId, openGoal);
   const jumps = useJumps({ chat: progress.chat, openThread, showMessages, showError });
 
   const target = useComposerTarget(roomId);
@@ -82,15 +93,27 @@ export function Conversation({ progress, ...props }: ChatViewProps & { progress:
   const takesFiles = !covered && !facts.invited && !target.editing && !blockedId;
   const drop = useFileDrop(takesFiles ? (files) => attachRef.current?.(files) : undefined);
 
+  const goal = goalId !== undefined && {
+    roomId,
+    rootId: goalId,
+    onBack: covers.closeGoal,
+    onOpenMessages: openThread,
+  };
+
   return (
     <section className="chat" ref={setSwipeArea} {...drop.handlers} data-testid="conversation" data-room-id={roomId}>
-      {cover === "files" && <FilesTabHeader onClose={showMessages} />}
-      {!covered && (
+      {!searching && tab === "files" && <FilesTabHeader onClose={showMessages} />}
+      {!searching && goal && <GoalTabHeader {...goal} />}
+      {!searching && tab !== "files" && !goal && (
         <ChatHeader
           roomId={roomId}
           facts={facts}
+          tab={tab}
           threadsOpen={threadsOpen}
+          topicsOpen={topicsOpen}
+          onTab={covers.showTab}
           onToggleThreads={onToggleThreads}
+          onOpenTopics={onOpenTopics}
           onSearch={openSearch}
           onSettings={openSettings}
         />
@@ -115,11 +138,20 @@ export function Conversation({ progress, ...props }: ChatViewProps & { progress:
             <ChatComposer roomId={roomId} target={target} attachRef={attachRef} />
           )}
         </div>
-        {cover === "files" && (
-          <FilesTab roomId={roomId} progress={progress} onClose={showMessages} showError={showError} />
-        )}
-        {cover === "search" && (
-          <ChatSearch roomId={roomId} onClose={showMessages} onJumpToMessage={jumps.jumpTo} showError={showError} />
+        <div className="contents" inert={searching}>
+          {tab === "files" && (
+            <FilesTab roomId={roomId} progress={progress} onClose={showMessages} showError={showError} />
+          )}
+          {tab === "goals" && !goal && <GoalsTab roomId={roomId} onOpenGoal={openGoal} />}
+          {goal && <GoalTab {...goal} onJump={jumps.jumpToAnywhere} showError={showError} />}
+        </div>
+        {searching && (
+          <ChatSearch
+            roomId={roomId}
+            onClose={covers.closeSearch}
+            onJumpToMessage={jumps.jumpTo}
+            showError={showError}
+          />
         )}
       </div>
       {drop.dragging && <FileDropOverlay label={translate("chats.view.dropFile", { name: facts.name })} />}
@@ -130,7 +162,7 @@ export function Conversation({ progress, ...props }: ChatViewProps & { progress:
           member={settings.member}
           onClose={settings.close}
           onSearch={openSearch}
-          onMedia={() => setCover("files")}
+          onMedia={() => covers.showTab("files")}
           showError={showError}
         />
       )}

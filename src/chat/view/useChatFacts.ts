@@ -11,6 +11,7 @@ export interface ChatFacts {
   avatarUrl?: string;
   isDirect: boolean;
   isSelf: boolean;
+  isTeam: boolean;
   /** The other side of a direct chat. */
   partnerId?: string;
   partnerName?: string;
@@ -31,13 +32,14 @@ export function useChatFacts(roomId: string, room: Room | undefined): ChatFacts 
 
   return useRoomsStore(
     useShallow(({ rooms }) => {
-      const { name, avatarUrl, isDirect = false, isSelf = false } = rooms[roomId] ?? {};
+      const { name, avatarUrl, isDirect = false, isSelf = false, isTeam = false } = rooms[roomId] ?? {};
       const partner = room && isDirect ? partnerOf(room) : undefined;
       return {
         name: name || room?.name || translate("chats.roomSettings.chat"),
         avatarUrl,
         isDirect,
         isSelf,
+        isTeam,
         partnerId: partner?.userId,
         partnerName: partner?.name,
         memberCount: room?.getJoinedMemberCount() ?? 0,

@@ -16,11 +16,12 @@ interface ActionRowProps extends MessageFacts {
   position?: GroupPosition;
   surface: RefObject<HTMLElement | null>;
   phone: boolean;
+  className?: string;
   children: ReactNode;
 }
 
 /** The row around a bubble, with every way to its actions. Nothing of those is mounted until it is asked for. */
-export function ActionRow({ position, surface, phone, children, ...facts }: ActionRowProps) {
+export function ActionRow({ position, surface, phone, className, children, ...facts }: ActionRowProps) {
   const { row, own, handlers } = facts;
   const column = useRef<HTMLDivElement>(null);
   const [fit, setFit] = useState<ToolbarFit>();
@@ -67,7 +68,7 @@ export function ActionRow({ position, surface, phone, children, ...facts }: Acti
   };
 
   const shownFit = menu ? menu.anchor && menu.fit : fit;
-  const classes = messageClasses(own, position);
+  const classes = classNames(messageClasses(own, position), className);
   return (
     <>
       <div

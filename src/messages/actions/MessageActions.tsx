@@ -68,6 +68,11 @@ export function MessageActions({ request, facts, phone, rowClasses, onDone }: Me
     setSequel({ Sheet: ForwardSheet });
   }, "widgets.message.forwardUnavailable");
 
+  const saveToGoal = attempt(async () => {
+    const { SaveToGoalSheet } = await loadOptional(() => import("../../agents/goals/saving/SaveToGoalSheet.tsx"));
+    setSequel({ Sheet: SaveToGoalSheet });
+  }, "chats.notLoaded");
+
   if (sequel === "delete") {
     const remove = () => finish(() => handlers.onDelete?.(row.eventId));
     return <DeleteQuestion unsent={isUnsent(row)} onDelete={remove} onClose={() => finish()} />;
@@ -78,7 +83,7 @@ export function MessageActions({ request, facts, phone, rowClasses, onDone }: Me
   const { onReact } = handlers;
   const entries = [
     ...(all ? replyEntries(facts) : []),
-    ...furtherEntries(facts, { copy, forward, askToDelete: () => setSequel("delete") }),
+    ...furtherEntries(facts, { copy, forward, saveToGoal, askToDelete: () => setSequel("delete") }),
   ];
   const menu = (
     <MessageMenu

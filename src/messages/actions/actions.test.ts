@@ -31,7 +31,8 @@ it.each<[string, Partial<TimelineEvent>, string]>([
     ...fields,
   };
   const facts = { row, own: true, isPinned: false, handlers: offeredHandlers(row, HANDLERS, false) };
-  const entries = [...replyEntries(facts), ...furtherEntries(facts, { copy: run, forward: run, askToDelete: run })];
+  const actions = { copy: run, forward: run, saveToGoal: run, askToDelete: run };
+  const entries = [...replyEntries(facts), ...furtherEntries(facts, actions)];
   const names = entries.map(({ label }) => label.split(".").at(-1));
   expect([...(facts.handlers.onReact ? ["react"] : []), ...names].join(" ")).toBe(offered);
 });

@@ -1,4 +1,16 @@
-import { Copy, Forward, type LucideIcon, MessageSquareReply, Pencil, Pin, PinOff, Reply, Trash } from "lucide-react";
+import {
+  Copy,
+  Flag,
+  Forward,
+  type LucideIcon,
+  MessageSquareReply,
+  Pencil,
+  Pin,
+  PinOff,
+  Reply,
+  Trash,
+} from "lucide-react";
+import { maySaveToGoal } from "../../agents/goals/saving/maySaveToGoal.ts";
 import type { TimelineEvent } from "../../chat/timeline/timelineEvent.ts";
 import type { TextKey } from "../../text/catalogue.ts";
 import { isMediaWithoutUpload } from "../body/mediaKind.ts";
@@ -26,6 +38,7 @@ export interface MessageFacts {
 interface OwnActions {
   copy: () => void;
   forward: () => void;
+  saveToGoal: () => void;
   askToDelete: () => void;
 }
 
@@ -51,6 +64,7 @@ export function furtherEntries({ row, own, isPinned, handlers }: MessageFacts, a
   if (own && onEdit && (readContent(row.content).msgtype ?? "m.text") === "m.text") {
     entries.push(entry(Pencil, "widgets.message.edit", () => onEdit(row)));
   }
+  if (maySaveToGoal(row)) entries.push(ownEntry(Flag, "widgets.message.saveToGoal", actions.saveToGoal));
   if (own && onDelete) {
     const label = isUnsent(row) ? "widgets.message.delete" : "widgets.message.deleteForEveryone";
     entries.push({ ...ownEntry(Trash, label, actions.askToDelete), danger: true });

@@ -1,5 +1,6 @@
 import { useMemo } from "react";
-import { guessIdentity } from "../../agents/identity/guessIdentity.ts";
+import { useIsAgent } from "../../agents/identity/useIsAgent.ts";
+import { withoutTopicTitle } from "../../agents/topics/card/withoutTopicTitle.ts";
 import type { TimelineEvent } from "../../chat/timeline/timelineEvent.ts";
 import { MediaBody } from "../../media/bodies/MediaBody.tsx";
 import { useMentionMembers } from "../bubble/roomMembers.ts";
@@ -21,26 +22,31 @@ interface MessageBodyProps {
   row: TimelineEvent;
   shown: ResolvedEdit;
   inThread: boolean;
+  /** It starts a topic, whose card shows the title. */
+  isTopic?: boolean;
 }
 
-export function MessageBody({ row, shown, inThread }: MessageBodyProps) {
+export function MessageBody({ row, shown, inThread, isTopic = false }: MessageBodyProps) {
   if (row.decryptionError) return <WaitingMessage eventId={row.eventId} roomId={row.roomId} />;
-  if (!mediaKindOf(row)) return <TextBody row={row} shown={shown} inThread={inThread} />;
+  if (!mediaKindOf(row)) return <TextBody row={row} shown={shown} inThread={inThread} isTopic={isTopic} />;
   const content = shown.isEdited ? { ...row.content, body: shown.body } : row.content;
   return <MediaBody content={content} message={row} />;
 }
 
 /** HTML when the message brings it; else Markdown when an agent wrote it; else plain text. */
-function TextBody({ row, shown, inThread }: MessageBodyProps) {
+function TextBody({ row, shown, inThread, isTopic }: MessageBodyProps) {
   const { roomId, eventId, sender } = row;
-  const { text, html } = shownTextOf(row, shown);
+  const { text: whole, html } = shownTextOf(row, shown);
+  const text = isTopic ? withoutTopicTitle(whole, row.content) : whole;
   const members = useMentionMembers(roomId, text);
-  const references = useMemo(() => findEventRefs(text, eventId), [text, eventId]);
+  const references = useMemo(() => (isTopic ? [] : findEventRefs(text, eventId)), [isTopic, text, eventId]);
+  const byAgent = useIsAgent(html === undefined ? sender : null);
   const sanitised = useMemo(() => {
     if (html !== undefined) return boundedHtml(html, text);
-    return text && guessIdentity(sender).kind === "agent" ? renderMarkdownHtml(text) : undefined;
-  }, [html, text, sender]);
+    return text && byAgent ? renderMarkdownHtml(text) : undefined;
+  }, [html, text, byAgent]);
 
+  if (isTopic && !text) return null;
   const large = (html !== undefined || sanitised === undefined) && isEmojiOnly(text);
   const common = { members, references, roomId, inThread, large };
   if (sanitised !== undefined) return <FormattedBody sanitised={sanitised} {...common} />;

@@ -1,5 +1,6 @@
-import { type MatrixClient, type MatrixEvent, MatrixEventEvent } from "matrix-js-sdk";
+import { type MatrixClient, MatrixEventEvent } from "matrix-js-sdk";
 import { getClient } from "../../app/client/clientState.ts";
+import { decryptAgain } from "../../app/client/decryptAgain.ts";
 import { fetchRoomEventCached, toClearEvent } from "../../app/client/fetchedEvents.ts";
 import { reportClientError } from "../../app/errors/clientErrorReports.ts";
 
@@ -24,9 +25,7 @@ export async function diagnoseWaitingMessage(roomId: string, eventId: string): P
     const loaded = client.getRoom(roomId)?.findEventById(eventId);
     const event = loaded ?? (await toClearEvent(client, roomId, await fetchRoomEventCached(client, roomId, eventId)));
     const isUnreadable = () => event.isDecryptionFailure() || event.getType() === "m.room.encrypted";
-    const crypto = client.getCrypto();
-    // `decryptEventIfNeeded` leaves alone what has failed once.
-    if (isUnreadable() && canDecrypt(crypto)) await event.attemptDecryption(crypto, { isRetry: true });
+    if (isUnreadable()) await decryptAgain(client, event);
     if (!isUnreadable()) {
       client.emit(MatrixEventEvent.Decrypted, event);
       return;
@@ -39,10 +38,6 @@ export async function diagnoseWaitingMessage(roomId: string, eventId: string): P
   } catch (error) {
     reportClientError("message-waiting", error);
   }
-}
-
-function canDecrypt(crypto: object | undefined): crypto is Parameters<MatrixEvent["attemptDecryption"]>[0] {
-  return crypto !== undefined && "decryptEvent" in crypto;
 }
 
 async function backupFacts(client: MatrixClient) {

@@ -1,5 +1,9 @@
-import { AtSign, Forward } from "lucide-react";
 import { memo, useMemo, useRef } from "react";
+import { GoalCard } from "../../agents/goals/card/GoalCard.tsx";
+import { useGoalOfRow } from "../../agents/goals/card/useGoalOfRow.ts";
+import { SavedToLine } from "../../agents/goals/saving/SavedToLine.tsx";
+import { TopicCard } from "../../agents/topics/card/TopicCard.tsx";
+import { useTopicOfRow } from "../../agents/topics/card/useTopicOfRow.ts";
 import { getClient } from "../../app/client/clientState.ts";
 import { classNames } from "../../app/ui/classNames.ts";
 import { useIsMobileLayout } from "../../app/ui/useIsMobileLayout.ts";
@@ -10,14 +14,14 @@ import { useRoomsStore } from "../../rooms/list/roomsStore.ts";
 import { translate } from "../../text/translate.ts";
 import { ActionRow } from "../actions/ActionRow.tsx";
 import { offeredHandlers } from "../actions/offeredActions.ts";
-import { MessageBody } from "../body/MessageBody.tsx";
 import { mediaKindOf } from "../body/mediaKind.ts";
-import { ReplyPreview } from "../chips/ReplyPreview.tsx";
+import { MessageBody } from "../body/MessageBody.tsx";
 import { readContent } from "../rows/readContent.ts";
 import { type ResolvedEdit, shownContentOf } from "../rows/resolveEditedContent.ts";
 import { type MessageBubbleProps, messageClasses } from "./bubbleProps.ts";
+import { LinesAbove } from "./LinesAbove.tsx";
 import { FailureLine, MetaLine } from "./MetaLine.tsx";
-import { PROGRESS_CONTENT_KEY, ProgressMark } from "./ProgressMark.tsx";
+import { PROGRESS_CONTENT_KEY } from "./ProgressMark.tsx";
 import { Reactions } from "./Reactions.tsx";
 import { SenderName, SenderPicture } from "./Sender.tsx";
 import { ThreadBadge } from "./ThreadBadge.tsx";
@@ -61,46 +65,64 @@ function MessageBubble(props: BubbleProps) {
   const mentionsMe = useMentionsMe(row, shown, props.unreadMention === true && !own);
 
   const handlers = offeredHandlers(row, props, inThread);
-  const content = readContent(row.content);
-  const relation = content["m.relates_to"];
-  // In a thread every reply points at the one before it, for clients that know no threads.
-  const quotedId = !inThread || relation?.is_falling_back === false ? relation?.["m.in_reply_to"]?.event_id : undefined;
-  const progressAt = content[PROGRESS_CONTENT_KEY] === true ? (shown.editedAt ?? row.timestamp) : undefined;
+  const isProgress = readContent(row.content)[PROGRESS_CONTENT_KEY] === true;
+  const progressAt = isProgress ? (shown.editedAt ?? row.timestamp) : undefined;
   const media = mediaKindOf(row);
   const failed = own && row.sendStatus === "failed";
+  const goal = useGoalOfRow(row);
+  const topic = useTopicOfRow(row);
+  const isCard = Boolean(goal ?? topic);
+  const withPicture = besidePictures && !(isCard && inThread);
+  const onThread = handlers.onThread && (() => handlers.onThread?.(row));
+  const inside = (
+    <>
+      <LinesAbove {...{ row, inThread, mentionsMe, progressAt }} />
+      {!goal && <MessageBody row={row} shown={shown} inThread={inThread} isTopic={topic !== undefined} />}
+    </>
+  );
 
   return (
-    <ActionRow {...{ row, own, isPinned, handlers, surface, phone }} position={props.groupPosition}>
-      {named && <SenderPicture roomId={roomId} userId={row.sender} />}
-      {besidePictures && !named && <span className="space" />}
+    <ActionRow
+      {...{ row, own, isPinned, handlers, surface, phone }}
+      position={props.groupPosition}
+      className={isCard ? classNames("card", inThread && "whole") : undefined}
+    >
+      {withPicture && (named ? <SenderPicture roomId={roomId} userId={row.sender} /> : <span className="space" />)}
       <div className="content">
-        {named && <SenderName roomId={roomId} userId={row.sender} />}
+        {named && !isCard && <SenderName roomId={roomId} userId={row.sender} />}
         <div
           ref={surface}
-          className={classNames("bubble", media && PADDING_CLASSES[media], mentionsMe && "mentions-you")}
+          className={classNames(
+            isCard ? "root-card" : "bubble",
+            media && PADDING_CLASSES[media],
+            mentionsMe && "mentions-you",
+          )}
           tabIndex={phone ? undefined : 0}
-          data-own={own}
+          data-own={own && !isCard}
         >
-          {quotedId && <ReplyPreview key={quotedId} replyToEventId={quotedId} roomId={roomId} inThread={inThread} />}
-          {mentionsMe && (
-            <p className="bubble-line">
-              <AtSign className="icon s12" aria-hidden />
-              {translate("widgets.message.mentionsYou")}
-            </p>
+          {topic && !goal ? (
+            <TopicCard {...{ row, topic, own, inThread }} onOpen={onThread}>
+              {inside}
+            </TopicCard>
+          ) : (
+            inside
           )}
-          {progressAt !== undefined && <ProgressMark key={progressAt} updatedAt={progressAt} />}
-          {Boolean(content["com.wyndlark.forwarded"]) && (
-            <p className="bubble-line quiet">
-              <Forward className="icon s12" aria-hidden />
-              {translate("widgets.message.forwarded")}
-            </p>
-          )}
-          <MessageBody row={row} shown={shown} inThread={inThread} />
+          {goal && <GoalCard row={row} goal={goal} own={own} inThread={inThread} />}
         </div>
-        <MetaLine row={row} own={own} isPinned={isPinned} isEdited={shown.isEdited} progressAt={progressAt} />
+        <MetaLine
+          row={row}
+          own={own}
+          isPinned={isPinned}
+          isEdited={shown.isEdited}
+          progressAt={progressAt}
+          isCard={isCard}
+        />
         {failed && <FailureLine row={row} onDelete={handlers.onDelete} />}
         {row.reactions?.[0] && <Reactions row={row} onReact={handlers.onReact} />}
-        {!inThread && <ThreadBadge roomId={roomId} rootId={row.eventId} onClick={() => handlers.onThread?.(row)} />}
+        {!isCard && <SavedToLine roomId={roomId} eventId={row.eventId} />}
+        {!inThread && !isCard && (
+          <ThreadBadge roomId={roomId} rootId={row.eventId} onClick={() => handlers.onThread?.(row)} />
+        )}
       </div>
     </ActionRow>
   );

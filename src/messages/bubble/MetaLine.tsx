@@ -13,14 +13,16 @@ interface MetaLineProps {
   isEdited: boolean;
   /** A progress report is edited all the time: it shows when, in place of saying so. */
   progressAt?: number;
+  /** A card shows the time in its head. */
+  isCard?: boolean;
 }
 
-export function MetaLine({ row, own, isPinned, isEdited, progressAt }: MetaLineProps) {
+export function MetaLine({ row, own, isPinned, isEdited, progressAt, isCard = false }: MetaLineProps) {
   const editMark = row.editedContent?.unsent ? "widgets.message.editNotSent" : "widgets.message.edited";
   return (
     <p className="meta">
       {isPinned && <Pin className="icon s12" role="img" aria-label={translate("widgets.message.pinned")} />}
-      {formatMessageTime(progressAt ?? row.timestamp)}
+      {!isCard && formatMessageTime(progressAt ?? row.timestamp)}
       {isEdited && progressAt === undefined && <span>{translate(editMark)}</span>}
       {own && <RowStatus row={row} />}
     </p>

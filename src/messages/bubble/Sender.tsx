@@ -1,3 +1,4 @@
+import { displayNameOrShortId } from "../../agents/identity/shortUserId.ts";
 import { Avatar } from "../../app/ui/Avatar.tsx";
 import { translate } from "../../text/translate.ts";
 import { useProfileSheetStore } from "./profileSheetStore.ts";
@@ -11,7 +12,7 @@ interface MemberProps {
 const showProfile = (roomId: string, userId: string) => useProfileSheetStore.getState().open(roomId, userId);
 
 export function SenderPicture({ roomId, userId }: MemberProps) {
-  const { name } = useMember(roomId, userId);
+  const name = displayNameOrShortId(useMember(roomId, userId).name, userId);
   return (
     <button type="button" className="sender-picture" onClick={() => showProfile(roomId, userId)}>
       <MemberFace roomId={roomId} userId={userId} size={24} />
@@ -21,7 +22,7 @@ export function SenderPicture({ roomId, userId }: MemberProps) {
 }
 
 export function SenderName({ roomId, userId }: MemberProps) {
-  const { name } = useMember(roomId, userId);
+  const name = displayNameOrShortId(useMember(roomId, userId).name, userId);
   return (
     <button type="button" className="sender cut" onClick={() => showProfile(roomId, userId)}>
       {name}

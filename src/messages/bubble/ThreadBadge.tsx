@@ -1,8 +1,5 @@
 import { MessagesSquare } from "lucide-react";
-import { useMemo } from "react";
-import { getThreadInfo } from "../../chat/threads/getThreadInfo.ts";
-import { useThreadsStore } from "../../chat/threads/threadsStore.ts";
-import type { ThreadSummary } from "../../chat/threads/threadSummary.ts";
+import { useThreadInfo } from "../../chat/threads/useThreadInfo.ts";
 import { useThreadUnread } from "../../notifications/threads/threadUnreadStore.ts";
 import { translate } from "../../text/translate.ts";
 import { MemberFace } from "./Sender.tsx";
@@ -17,11 +14,7 @@ interface ThreadBadgeProps {
 
 /** The way into the thread under a message; nothing while it has no replies. */
 export function ThreadBadge({ roomId, rootId, onClick }: ThreadBadgeProps) {
-  const summary = useThreadsStore((state) => summaryIn(state.threads[roomId], rootId));
-  const { replyCount, participants } = useMemo(
-    () => summary ?? getThreadInfo(roomId, rootId),
-    [summary, roomId, rootId],
-  );
+  const { replyCount, participants } = useThreadInfo(roomId, rootId);
   if (replyCount === 0) return null;
   return (
     <button type="button" className="thread-badge" onClick={onClick} data-testid="thread-badge">
@@ -41,13 +34,4 @@ export function ThreadBadge({ roomId, rootId, onClick }: ThreadBadgeProps) {
 function NewReplies({ roomId, rootId }: Omit<ThreadBadgeProps, "onClick">) {
   const count = useThreadUnread(roomId, rootId);
   return count > 0 && <b>{translate("widgets.thread.new", { count })}</b>;
-}
-
-/** Every bubble asks at every change of any thread. */
-const indexes = new WeakMap<readonly ThreadSummary[], Map<string, ThreadSummary>>();
-
-function summaryIn(threads: readonly ThreadSummary[] | undefined, rootId: string): ThreadSummary | undefined {
-  if (!threads) return undefined;
-  if (!indexes.has(threads)) indexes.set(threads, new Map(threads.map((thread) => [thread.rootEventId, thread])));
-  return indexes.get(threads)?.get(rootId);
 }

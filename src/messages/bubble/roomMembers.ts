@@ -11,6 +11,11 @@ export function useMember(roomId: string, userId: string): { name: string; avata
   return { name, avatarUrl };
 }
 
+/** What `read` makes of the members' names. A view is drawn anew only when that changes. */
+export function useFromMembers(read: () => string): string {
+  return useSyncExternalStore(followRoomState, read);
+}
+
 const NOBODY: readonly MentionMember[] = [];
 const mentionable = new Map<string, readonly MentionMember[]>();
 

@@ -1,12 +1,17 @@
 import { Check } from "lucide-react";
+import { useIsAgent } from "../../agents/identity/useIsAgent.ts";
+import { getClient } from "../../app/client/clientState.ts";
 import { getRoomMemberName } from "../../app/client/memberNames.ts";
 import { Avatar } from "../../app/ui/Avatar.tsx";
 import { classNames } from "../../app/ui/classNames.ts";
 import type { TimelineEvent } from "../../chat/timeline/timelineEvent.ts";
+import { placeCall } from "../../notifications/calls/callManager.ts";
 import { useRoomsStore } from "../../rooms/list/roomsStore.ts";
+import { partnerOf } from "../../rooms/partnerOf.ts";
+import { translate } from "../../text/translate.ts";
 import { messageClasses } from "../bubble/bubbleProps.ts";
 import { formatMessageTime } from "../text/timeText.ts";
-import { summarizeCallEvent } from "./summarizeCallEvent.ts";
+import { isVideoCall, summarizeCallEvent } from "./summarizeCallEvent.ts";
 
 interface CallTileProps {
   event: TimelineEvent;
@@ -18,6 +23,18 @@ interface CallTileProps {
 export function CallTile({ event, roomId, isOwn }: CallTileProps) {
   const isDirect = useRoomsStore((state) => state.rooms[roomId]?.isDirect ?? false);
   const { icon: Icon, label, duration, missed } = summarizeCallEvent({ ...event, isOwn });
+  const callBack = useCallBack(event, roomId, isDirect);
+  const tile = {
+    className: classNames("bubble call", missed && "missed"),
+    "data-testid": `call-event-${event.eventId}`,
+    children: (
+      <>
+        <Icon className="icon s16" aria-hidden />
+        <span className="cut">{label}</span>
+        {duration && <small>{duration}</small>}
+      </>
+    ),
+  };
   const name = isOwn || isDirect ? undefined : getRoomMemberName(roomId, event.sender);
   return (
     <div className={messageClasses(isOwn, "standalone")}>
@@ -25,11 +42,20 @@ export function CallTile({ event, roomId, isOwn }: CallTileProps) {
         {name && <Avatar alt={name} fallbackText={name} colorSeed={event.sender} size={32} />}
         <div className="content">
           {name && <span className="sender cut">{name}</span>}
-          <div className={classNames("bubble call", missed && "missed")} data-testid={`call-event-${event.eventId}`}>
-            <Icon className="icon s16" aria-hidden />
-            <span className="cut">{label}</span>
-            {duration && <small>{duration}</small>}
-          </div>
+          {callBack ? (
+            <button
+              {...tile}
+              type="button"
+              aria-label={
+                duration
+                  ? translate("widgets.calls.callBackAfter", { label, duration })
+                  : translate("widgets.calls.callBack", { label })
+              }
+              onClick={callBack}
+            />
+          ) : (
+            <div {...tile} />
+          )}
           <p className="meta">
             {formatMessageTime(event.timestamp)}
             {isOwn && <Check className="icon s12" aria-hidden />}
@@ -38,4 +64,17 @@ export function CallTile({ event, roomId, isOwn }: CallTileProps) {
       </div>
     </div>
   );
+}
+
+/** What a press does, in a direct chat with a person. */
+function useCallBack({ type, content }: TimelineEvent, roomId: string, isDirect: boolean): (() => void) | undefined {
+  const client = getClient();
+  const room = isDirect ? client?.getRoom(roomId) : undefined;
+  const partner = room ? partnerOf(room) : undefined;
+  const isAgent = useIsAgent(partner?.userId, partner?.name);
+  if (!client || !partner || isAgent) return undefined;
+  return () =>
+    void placeCall(client, roomId, isVideoCall(content, type) ? "video" : "voice").catch((error: unknown) =>
+      console.error("[Call] Failed to call back:", error),
+    );
 }

@@ -1,6 +1,7 @@
 import { useEffect, useLayoutEffect, useMemo, useState } from "react";
 import { useStore } from "zustand";
 import { classNames } from "../../app/ui/classNames.ts";
+import { useIgnoredGoalChanges } from "../../agents/goals/lines/useIgnoredGoalChanges.ts";
 import { useFirstUnread } from "../unread/useFirstUnread.ts";
 import { useJumpToUnread } from "../unread/useJumpToUnread.ts";
 import { useUnreadMentions } from "../unread/useUnreadMentions.ts";
@@ -32,7 +33,11 @@ export function ChatTimeline(props: TimelineProps) {
   const handlers = useSteadyHandlers(props);
 
   const firstUnreadId = firstUnread.settled ? firstUnread.eventId : null;
-  const layouts = useMemo(() => layOutRows(rows, { firstUnreadId, inThread: false }), [rows, firstUnreadId]);
+  const ignoredChanges = useIgnoredGoalChanges(roomId);
+  const layouts = useMemo(
+    () => layOutRows(rows, { firstUnreadId, inThread: false, ignoredChanges }),
+    [rows, firstUnreadId, ignoredChanges],
+  );
   const markerId = rowOfMarker(layouts, firstUnread.eventId);
   const jumpTarget = useJumpToMessage(roomId, rows, (eventId) => {
     const view = controller.view();

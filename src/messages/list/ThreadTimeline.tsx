@@ -2,6 +2,7 @@ import { MessagesSquare } from "lucide-react";
 import { useMemo, useRef } from "react";
 import { EmptyState } from "../../app/ui/EmptyState.tsx";
 import { translate } from "../../text/translate.ts";
+import { useIgnoredGoalChanges } from "../../agents/goals/lines/useIgnoredGoalChanges.ts";
 import { useFirstUnread } from "../unread/useFirstUnread.ts";
 import { useUnreadMentions } from "../unread/useUnreadMentions.ts";
 import { layOutRows, rowOfMarker } from "./rows/layOutRows.ts";
@@ -20,7 +21,11 @@ export function ThreadTimeline(props: TimelineProps) {
   const mentions = useUnreadMentions(roomId, rows.length);
   const handlers = useSteadyHandlers(props);
   const firstUnreadId = firstUnread.settled ? firstUnread.eventId : null;
-  const layouts = useMemo(() => layOutRows(rows, { firstUnreadId, inThread: true }), [rows, firstUnreadId]);
+  const ignoredChanges = useIgnoredGoalChanges(roomId);
+  const layouts = useMemo(
+    () => layOutRows(rows, { firstUnreadId, inThread: true, ignoredChanges }),
+    [rows, firstUnreadId, ignoredChanges],
+  );
 
   const box = useRef<HTMLDivElement>(null);
   useJumpToMessage(roomId, rows, (eventId) => {

@@ -1,11 +1,15 @@
 import type { MatrixEvent } from "matrix-js-sdk";
+import { keepRequest } from "../../agents/cards/agentRequest.ts";
+import { keepGoalKeys } from "../../agents/goals/content/goalContent.ts";
 import { keepTopicKeys } from "../../agents/topics/topicContent.ts";
 import { withoutKey } from "../../app/values/withoutKey.ts";
 import { type MessageContent, readContent, type Relation } from "./readContent.ts";
 
-/** What a message says now. An edit changes its words only: it stays the reply, thread reply or topic that it was sent as. */
+/** What a message says now. An edit changes its words only: it stays the reply, topic, goal or card that it was sent as. */
 export function contentWithRelation(event: MatrixEvent): MessageContent {
-  const content = readContent(keepTopicKeys(readContent(event.getContent()), readContent(event.getOriginalContent())));
+  const firstContent = readContent(event.getOriginalContent());
+  const edited = keepGoalKeys(keepTopicKeys(readContent(event.getContent()), firstContent), firstContent);
+  const content = readContent(keepRequest(edited, firstContent));
   const relation = relationOf(event);
   if (content["m.relates_to"] === relation) return content;
   return relation ? { ...content, "m.relates_to": relation } : withoutKey(content, "m.relates_to");

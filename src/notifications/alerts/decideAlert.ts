@@ -2,11 +2,7 @@ import type { MatrixClient, MatrixEvent } from "matrix-js-sdk";
 import { getAllChatsRooms } from "../threads/notifyLevel.ts";
 import { getThreadFollows } from "../threads/threadFollows.ts";
 import { threadRootOfContent } from "../threads/threadReplies.ts";
-
-/** What a sender says in the clear about whom an event concerns, so that servers can tell also of an encrypted one. */
-export const ALERT_FIELD = "wyndlark_alert";
-export const QUIET_FIELD = "wyndlark_quiet";
-export const THREAD_FOR_FIELD = "wyndlark_thread_for";
+import { ALERT_FIELD, QUIET_FIELD, THREAD_FOR_FIELD } from "./alertFields.ts";
 
 /** Whether an event alerts the user, by the sender's fields and the user's own choices. Null leaves it to the push rules. */
 export function decideAlert(

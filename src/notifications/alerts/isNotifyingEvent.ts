@@ -1,5 +1,5 @@
 import type { MatrixClient, MatrixEvent, Room } from "matrix-js-sdk";
-import { isGoalUpdateContent } from "../../agents/goals/goalContent.ts";
+import { isGoalUpdateContent } from "../../agents/goals/content/goalContent.ts";
 import { isRoutineTopicUpdate } from "../../agents/topics/topicContent.ts";
 import { readContent } from "../../messages/rows/readContent.ts";
 import { inThread } from "../threads/inThread.ts";
@@ -7,8 +7,17 @@ import { decideAlert } from "./decideAlert.ts";
 
 /** Whether somebody else's event concerns the user enough to notify them. */
 export function isNotifyingEvent(client: MatrixClient, event: MatrixEvent, me: string, room: Room): boolean {
+  return !concernsNobody(event, me) && decideForRoom(client, event, me, room);
+}
+
+/** A routine change of a topic or a goal. */
+export function concernsNobody(event: MatrixEvent, me: string): boolean {
   const content = readContent(event.getContent());
-  if (isRoutineTopicUpdate(content, me) || isGoalUpdateContent(content)) return false;
+  return isRoutineTopicUpdate(content, me) || isGoalUpdateContent(content);
+}
+
+/** By the sender's fields and the user's choices; where these say nothing, by the push rules. */
+export function decideForRoom(client: MatrixClient, event: MatrixEvent, me: string, room: Room): boolean {
   const verdict = decideAlert(client, event, me, room.getJoinedMemberCount(), (root) => inThread(client, room, root));
   return verdict ?? client.getPushActionsForEvent(event, true)?.notify !== false;
 }

@@ -1,4 +1,4 @@
-import { MatrixCall } from "matrix-js-sdk/lib/webrtc/call.js";
+import { CallState as SdkCallState, MatrixCall } from "matrix-js-sdk/lib/webrtc/call.js";
 import { createClient } from "matrix-js-sdk";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { rememberCallAnswer, takePendingCallAnswer } from "./pendingCallAnswer.ts";
@@ -47,6 +47,7 @@ test("a call counts from when it first connected", () => {
 
 test("ending hangs up, and always clears the call", () => {
   const ended = activeCall("connected");
+  vi.spyOn(ended.call, "state", "get").mockReturnValue(SdkCallState.Connected);
   const hangup = vi.spyOn(ended.call, "hangup").mockImplementation(() => {
     throw new Error("no connection");
   });

@@ -1,8 +1,8 @@
 import type { MatrixCall } from "matrix-js-sdk";
-import { CallErrorCode } from "matrix-js-sdk/lib/webrtc/call.js";
 import { create } from "zustand";
 import { Calls } from "../../app/native/plugins.ts";
 import { isAndroid } from "../../app/platform.ts";
+import { leaveCall } from "./signals/leaveCall.ts";
 
 export type CallState = "idle" | "ringing" | "dialing" | "connecting" | "connected" | "ended";
 
@@ -58,8 +58,9 @@ export const useCallStore = create<CallStoreState>()((set, get) => {
     endWithMessage: (endMessage) => change({ state: "ended", endMessage }),
 
     endCall() {
+      const { activeCall } = get();
       try {
-        get().activeCall?.call.hangup(CallErrorCode.UserHangup, false);
+        if (activeCall) leaveCall(activeCall.call);
       } catch (error) {
         console.error("Failed to hangup call:", error);
       }
@@ -68,9 +69,16 @@ export const useCallStore = create<CallStoreState>()((set, get) => {
   };
 });
 
+export const isActiveCall = (call: MatrixCall): boolean => useCallStore.getState().activeCall?.call === call;
+
 export function isInCall(): boolean {
   const { activeCall } = useCallStore.getState();
   return activeCall !== null && isCallUnderWay(activeCall);
+}
+
+/** For the end of a session. What only rings may still be answered on another device. */
+export function endRunningCall(): void {
+  if (isInCall()) useCallStore.getState().endCall();
 }
 
 /** Ends what the phone's own call screen knows of the account. */

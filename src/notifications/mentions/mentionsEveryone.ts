@@ -2,7 +2,7 @@
 export const NAME_END = String.raw`(?![\w-]|[:.][\w-])`;
 
 const EVERYONE = new RegExp(String.raw`(?:^|\s)@(?:all|room)(?!@)${NAME_END}`, "i");
-const QUOTING_TAG = /^<(\/?)(mx-reply|blockquote|pre|code)[\s>]/i;
+const QUOTING_TAGS = /<(\/?)(mx-reply|blockquote|pre|code)(?:\s[^<>]*)?>/gi;
 const ENTITIES: Record<string, string> = { lt: "<", gt: ">", quot: '"', "#39": "'", amp: "&" };
 
 /** Whether a text calls on the whole room. In HTML, what is quoted or code doesn't count. */
@@ -14,16 +14,20 @@ export function mentionsEveryone(text: string, isHtml = false): boolean {
 function ownWords(html: string): string {
   const words: string[] = [];
   const openedAt = new Map<string, number[]>();
-  for (const [index, piece] of html.split(/(<[^<>]*>)/).entries()) {
-    const isTag = index % 2 === 1;
-    const [, closes, name] = (isTag && QUOTING_TAG.exec(piece.toLowerCase())) || [];
-    if (name) {
-      const places = openedAt.get(name) ?? [];
-      openedAt.set(name, places);
-      if (closes) words.length = Math.min(words.length, places.pop() ?? Infinity);
-      else places.push(words.length);
-    }
-    words.push(isTag ? " " : piece);
+  let end = 0;
+  // Ten thousand tags fit into a message, and asking for all matches at once takes five times as long.
+  for (let tag = QUOTING_TAGS.exec(html); tag; tag = QUOTING_TAGS.exec(html)) {
+    const [whole, closes, name = ""] = tag;
+    words.push(html.slice(end, tag.index));
+    end = tag.index + whole.length;
+    const places = openedAt.get(name.toLowerCase()) ?? [];
+    openedAt.set(name.toLowerCase(), places);
+    if (closes) words.length = Math.min(words.length, places.pop() ?? Infinity);
+    else places.push(words.length);
   }
-  return words.join("").replace(/&(lt|gt|quot|#39|amp);/g, (whole, entity: string) => ENTITIES[entity] ?? whole);
+  words.push(html.slice(end));
+  return words
+    .join(" ")
+    .replace(/<[^<>]*>/g, " ")
+    .replace(/&(lt|gt|quot|#39|amp);/g, (whole, entity: string) => ENTITIES[entity] ?? whole);
 }

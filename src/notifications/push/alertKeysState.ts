@@ -13,6 +13,11 @@ export const handedAlertKeys: HandedAlertKeys = new Map();
 /** When each session was last seen in use. */
 export const sessionLastUsed = new Map<string, number>();
 
+let forgettings = 0;
+
+/** How often all keys were forgotten. A hand-over that began before the last time must not bring them back. */
+export const timesForgotten = (): number => forgettings;
+
 export const alertKeysSupported = (): boolean => isAndroid() || isIOS();
 
 export function isJoined(room: Room | null | undefined): boolean {
@@ -37,6 +42,7 @@ export function forgetAlertKeys(roomId?: string): void {
       if (handed.roomId === roomId) handedAlertKeys.delete(sessionId);
     }
   } else {
+    forgettings += 1;
     handedAlertKeys.clear();
     sessionLastUsed.clear();
   }

@@ -1,7 +1,7 @@
 const PUSH_APP_ID_IOS_PRODUCTION = "com.wyndlark.im.ios.production";
 const PUSH_APP_ID_IOS_SANDBOX = "com.wyndlark.im.ios";
 const PUSH_APP_ID_ANDROID = "com.wyndlark.im.android";
-const PUSH_APP_ID_ANDROID_EMAS = "com.wyndlark.im.android.emas";
+export const PUSH_APP_ID_ANDROID_EMAS = "com.wyndlark.im.android.emas";
 
 /** Registrations under other IDs belong to other apps. */
 export const PUSH_APP_IDS: readonly string[] = [

@@ -1,5 +1,5 @@
 import { EventType, type MatrixClient, type MatrixEvent, type Room } from "matrix-js-sdk";
-import { isGoalUpdateContent } from "../../agents/goals/goalContent.ts";
+import { isGoalUpdateContent } from "../../agents/goals/content/goalContent.ts";
 import { isRoutineTopicUpdate } from "../../agents/topics/topicContent.ts";
 import { useThreadsStore } from "../../chat/threads/threadsStore.ts";
 import { inThread, mentionsMe } from "./inThread.ts";
@@ -22,7 +22,7 @@ export function countThreadUnread(client: MatrixClient, room: Room, upTo = Infin
     const replies = threadReplies(room, rootId);
     const unseen = replies.filter((reply) => reply.getTs() > from && reply.getTs() <= upTo && isNews(room, reply));
     if (unseen.length === 0 || !inThread(client, room, rootId)) continue;
-    const isDone = topicOfThread(rootId, room.findEventById(rootId), replies)?.status === "done";
+    const isDone = topicOfThread(room, rootId, replies)?.status === "done";
     const counted = isDone ? unseen.filter((reply) => mentionsMe(room, reply)) : unseen;
     if (counted.length > 0) counts.set(rootId, new Set(counted.map((reply) => reply.getId())).size);
   }

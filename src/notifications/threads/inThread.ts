@@ -16,7 +16,7 @@ export function inThread(client: MatrixClient, room: Room, rootId: string): bool
   const follows = followsThread({
     choice: getThreadFollow(client, rootId),
     rootSender: root?.getSender() ?? useThreadsStore.getState().getThread(room.roomId, rootId)?.rootMessage.sender,
-    owner: topicOfThread(rootId, root, replies)?.owner,
+    owner: topicOfThread(room, rootId, replies)?.owner,
     replies: replies.map((reply) => ({ sender: reply.getSender(), ts: reply.getTs() })),
     me,
     now: Date.now(),

@@ -2,11 +2,12 @@ import type { MatrixClient } from "matrix-js-sdk";
 import { changeAccountData } from "../../app/client/changeAccountData.ts";
 import { waitForInitialSync } from "../../app/client/waitForInitialSync.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
+import { withoutKey } from "../../app/values/withoutKey.ts";
 
 /** The threads that the user has chosen to follow or not to follow, by their roots. */
 export const THREAD_FOLLOWS_EVENT_TYPE = "im.wyndlark.thread_follows";
 /** For so long a reply makes its writer a follower. */
-const THREAD_RECENT_MS = 12 * 60 * 60 * 1000;
+export const THREAD_RECENT_MS = 12 * 60 * 60 * 1000;
 
 export type ThreadFollowChoice = "on" | "off";
 
@@ -46,4 +47,16 @@ export function getThreadFollow(client: MatrixClient, rootId: string): ThreadFol
 export async function setThreadFollow(client: MatrixClient, rootId: string, choice: ThreadFollowChoice): Promise<void> {
   await waitForInitialSync(client);
   await changeAccountData(client, THREAD_FOLLOWS_EVENT_TYPE, () => ({ ...getThreadFollows(client), [rootId]: choice }));
+}
+
+/** Who answers in a thread that they had stopped following, follows it by the usual rule again. The answer doesn't wait for this. */
+export function refollowThreadOnReply(client: MatrixClient, rootId: string): void {
+  refollow(client, rootId).catch((error: unknown) => console.warn("[ThreadRules] Couldn't follow again:", error));
+}
+
+async function refollow(client: MatrixClient, rootId: string): Promise<void> {
+  // What waited to be sent goes out before the first sync, when the choices known here can be old.
+  await waitForInitialSync(client);
+  if (getThreadFollow(client, rootId) !== "off") return;
+  await changeAccountData(client, THREAD_FOLLOWS_EVENT_TYPE, () => withoutKey(getThreadFollows(client), rootId));
 }

@@ -1,6 +1,8 @@
 import { EventType, type MatrixEvent, type Room } from "matrix-js-sdk";
 import { foldTopic, type TopicEventInput, type TopicRecord } from "../../agents/topics/foldTopic.ts";
 import { keepTopicKeys, TOPIC_UPDATE_CONTENT_KEY } from "../../agents/topics/topicContent.ts";
+import { recordsOf } from "../../agents/threads/recordsByRoom.ts";
+import { useTopicsStore } from "../../agents/topics/topicsStore.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
 import { readContent } from "../../messages/rows/readContent.ts";
 
@@ -24,19 +26,19 @@ export function threadReplies(room: Room, rootId: string): MatrixEvent[] {
   );
 }
 
-/** The topic that a thread is, by the events at hand. */
-export function topicOfThread(
-  rootId: string,
-  root: MatrixEvent | undefined,
-  replies: readonly MatrixEvent[],
-): TopicRecord | null {
-  const updates = replies.filter((reply) => TOPIC_UPDATE_CONTENT_KEY in reply.getOriginalContent());
+/** The topic that a thread is: as the app knows it, else by the events at hand. */
+export function topicOfThread(room: Room, rootId: string, replies: readonly MatrixEvent[]): TopicRecord | null {
+  const known = recordsOf(useTopicsStore.getState().byRoom, room.roomId).get(rootId);
+  if (known) return known;
+  const root = room.findEventById(rootId);
+  // What was encrypted can be anything, also a text.
+  const updates = replies.filter((reply) => reply.getOriginalContent()[TOPIC_UPDATE_CONTENT_KEY] !== undefined);
   return foldTopic(rootId, root && toTopicEvent(root), updates.map(toTopicEvent));
 }
 
 function toTopicEvent(event: MatrixEvent): TopicEventInput {
   return {
-    content: keepTopicKeys(readContent(event.getContent()), event.getOriginalContent()),
+    content: keepTopicKeys(readContent(event.getContent()), readContent(event.getOriginalContent())),
     sender: event.getSender() ?? "",
     ts: event.getTs(),
     id: event.getId() ?? "",

@@ -8,6 +8,7 @@ import {
   RoomEvent,
 } from "matrix-js-sdk";
 import { useEffect } from "react";
+import { useTopicsStore } from "../../agents/topics/topicsStore.ts";
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { useThreadsStore } from "../../chat/threads/threadsStore.ts";
@@ -51,13 +52,14 @@ function track(client: MatrixClient, roomId: string): () => void {
   client.on(MatrixEventEvent.Decrypted, onEvent);
   client.on(RoomEvent.AccountData, onMark);
   client.on(ClientEvent.AccountData, onAccount);
-  const unsubscribe = useThreadsStore.subscribe(
-    (now, before) => now.threads[roomId] !== before.threads[roomId] && soon(),
-  );
+  const stopFollowing = [
+    useThreadsStore.subscribe((now, before) => now.threads[roomId] !== before.threads[roomId] && soon()),
+    useTopicsStore.subscribe((now, before) => now.byRoom.get(roomId) !== before.byRoom.get(roomId) && soon()),
+  ];
   soon();
   return () => {
     clearTimeout(timer);
-    unsubscribe();
+    for (const stop of stopFollowing) stop();
     client.off(ClientEvent.Room, onRoom);
     client.off(RoomEvent.Timeline, onEvent);
     client.off(MatrixEventEvent.Decrypted, onEvent);

@@ -1,10 +1,9 @@
 import type { ReactNode } from "react";
+import { IdentityBadge } from "../../agents/identity/IdentityBadge.tsx";
 import { isGeneratedUserId, shortUserId } from "../../agents/identity/shortUserId.ts";
-import { AgentBadge } from "../../app/ui/AgentBadge.tsx";
 import type { ContactEntry } from "../../rooms/direct/contactEntry.ts";
 import { PersonFace } from "../../rooms/PersonLine.tsx";
 import { displayNameOrLocalpart } from "../displayNameOrLocalpart.ts";
-import { isAgent } from "./isAgent.ts";
 
 interface ContactFaceProps {
   entry: ContactEntry;
@@ -34,7 +33,7 @@ export function ContactLine({ entry, presence, name, mark, note }: ContactLinePr
       <span className="lines">
         <span className="first">
           <span className="name cut">{name ?? displayNameOrLocalpart(userId, displayName)}</span>
-          {mark ?? <AgentBadge compact agent={isAgent(entry)} />}
+          {mark ?? <IdentityBadge compact userId={userId} displayName={displayName} />}
         </span>
         {second && <span className="second">{second}</span>}
       </span>

@@ -1,4 +1,4 @@
-import { FileText, Globe, History, Info, Keyboard, MonitorSmartphone, Shield, Wrench } from "lucide-react";
+import { Bell, FileText, Globe, History, Info, Keyboard, MonitorSmartphone, Shield, Wrench } from "lucide-react";
 import { useLocation } from "react-router";
 import { PRIVACY_POLICY_URL, TERMS_OF_USE_URL } from "../../app/links/legalPages.ts";
 import { CardGroup, SectionCaption, SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
@@ -10,6 +10,7 @@ import { translate } from "../../text/translate.ts";
 import { ProfileCard } from "../profile/ProfileCard.tsx";
 import { PROFILE_SUBPAGES, type SettingsPageId } from "./settingsPages.ts";
 import { ThemeRow } from "./ThemeRow.tsx";
+import { TourRestartRow } from "./TourRestartRow.tsx";
 import { useSettingsStatus } from "./useSettingsStatus.ts";
 
 interface SettingsHomeProps {
@@ -23,7 +24,7 @@ interface SettingsHomeProps {
 export function SettingsHome({ variant, activePage, onOpen, onSignOut }: SettingsHomeProps) {
   const onPage = variant === "page";
   const showDeveloper = new URLSearchParams(useLocation().search).has("devtools");
-  const { history, devicesLabel, deviceCount } = useSettingsStatus();
+  const { alerts, history, devicesLabel, deviceCount } = useSettingsStatus();
   const language =
     getLanguageChoice() === "auto" ? translate("settings.language.auto") : LANGUAGE_NAMES[resolveAppLanguage()];
   const onProfile = activePage && (activePage === "profile" || PROFILE_SUBPAGES.includes(activePage));
@@ -40,6 +41,13 @@ export function SettingsHome({ variant, activePage, onOpen, onSignOut }: Setting
       <ProfileCard compact={!onPage} selected={onProfile} onOpen={() => onOpen("profile")} />
       {caption("account")}
       <CardGroup>
+        <SettingsRow
+          icon={Bell}
+          label={translate("settings.home.notifications")}
+          value={alerts.warn ? undefined : alerts.label}
+          trailing={alerts.warn && <StatusPill tone="warn">{alerts.label}</StatusPill>}
+          {...opens("notifications")}
+        />
         <SettingsRow
           icon={History}
           label={translate("settings.home.chatHistory")}
@@ -66,6 +74,7 @@ export function SettingsHome({ variant, activePage, onOpen, onSignOut }: Setting
       </CardGroup>
       {caption("about")}
       <CardGroup>
+        <TourRestartRow />
         <SettingsRow icon={Info} label={`Wyndlark ${APP_VERSION}`} />
         <SettingsRow icon={Shield} label={translate("settings.about.privacyPolicy")} href={PRIVACY_POLICY_URL} />
         <SettingsRow icon={FileText} label={translate("settings.about.termsOfUse")} href={TERMS_OF_USE_URL} />

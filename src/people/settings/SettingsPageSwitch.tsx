@@ -11,6 +11,10 @@ type Page = ComponentType<SettingsPageProps>;
 
 const PAGES: Record<SettingsPageId, Page> = {
   profile: lazyPage("settings.profile.title", async () => (await import("../profile/ProfilePage.tsx")).ProfilePage),
+  notifications: lazyPage(
+    "settings.notifications.title",
+    async () => (await import("../../notifications/settings/NotificationSettingsPage.tsx")).NotificationSettingsPage,
+  ),
   "chat-history": lazyPage(
     "settings.chatHistory.titles.status",
     async () => (await import("../../security/historyPage/ChatHistoryPage.tsx")).ChatHistoryPage,

@@ -15,7 +15,7 @@ interface SettingsDialogState {
 /** The settings as a dialog, in the wide layout. On the phone they are pages of their own. */
 export const useSettingsDialogStore = create<SettingsDialogState>()((set) => ({
   open: false,
-  page: "profile",
+  page: "notifications",
   openDialog: (page) => set(page === undefined ? { open: true } : { open: true, page }),
   setPage: (page) => set({ page }),
   close: () => set({ open: false }),

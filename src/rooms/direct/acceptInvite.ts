@@ -14,7 +14,7 @@ export async function acceptInvite(client: MatrixClient, roomId: string): Promis
     await client.leave(roomId);
     return existing.roomId;
   }
-  await join(client, roomId);
+  await joinRoom(client, roomId);
   void takeEarlierMessagesFromInviter(client, roomId, invitation);
   if (partner) await keepAsOnlyChat(client, roomId, partner);
   return roomId;
@@ -30,7 +30,7 @@ export async function clearDeadInvite(client: MatrixClient, roomId: string): Pro
 }
 
 /** The SDK goes on to download the inviter's keys, so it can fail, even with a 404, after the join went through. */
-async function join(client: MatrixClient, roomId: string): Promise<void> {
+export async function joinRoom(client: MatrixClient, roomId: string): Promise<void> {
   try {
     await client.joinRoom(roomId);
   } catch (error) {

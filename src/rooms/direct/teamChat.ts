@@ -1,5 +1,7 @@
-import { EventType, HTTPError, type MatrixClient, Method } from "matrix-js-sdk";
+import { EventType, HTTPError, type MatrixClient } from "matrix-js-sdk";
 import { changeAccountData } from "../../app/client/changeAccountData.ts";
+import { getClient } from "../../app/client/clientState.ts";
+import { fetchAccountData } from "../../app/client/fetchAccountData.ts";
 import { hasSynced } from "../../app/client/waitForInitialSync.ts";
 import { createDMRoom } from "./createDMRoom.ts";
 import { getServiceAccountId } from "./serviceAccount.ts";
@@ -15,6 +17,11 @@ declare module "matrix-js-sdk/lib/@types/event.js" {
 }
 
 let teamChatInFlight: Promise<void> | undefined;
+
+export function getTeamChatRoomId(): string | undefined {
+  const roomId: unknown = getClient()?.getAccountData(TEAM_CHAT_EVENT_TYPE)?.getContent().roomId;
+  return typeof roomId === "string" ? roomId : undefined;
+}
 
 /** Gives every user a direct chat with the people who run the server, once the start is over. The answer stops it. */
 export function startTeamChatOpener(client: MatrixClient): () => void {
@@ -49,12 +56,6 @@ async function findListedChat(client: MatrixClient, userId: string): Promise<str
 async function openChat(client: MatrixClient, userId: string): Promise<string | undefined> {
   if (!(await client.getProfileInfo(userId).catch(absentWhenNotFound))) return undefined;
   return (await createDMRoom({ client, userId, displayName: "Wyndlark team" })).roomId;
-}
-
-/** Past the client's copy, which another device starting at the same time would be ahead of. */
-function fetchAccountData(client: MatrixClient, type: string): Promise<Record<string, unknown> | undefined> {
-  const path = `/user/${encodeURIComponent(client.getSafeUserId())}/account_data/${type}`;
-  return client.http.authedRequest<Record<string, unknown>>(Method.Get, path).catch(absentWhenNotFound);
 }
 
 function absentWhenNotFound(error: unknown): undefined {

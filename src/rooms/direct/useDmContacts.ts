@@ -1,5 +1,6 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { useEffect, useReducer } from "react";
+import { useWithoutOthersAgents } from "../../agents/identity/useWithoutOthersAgents.ts";
 import { getClient } from "../../app/client/clientState.ts";
 import { profileNameCacheFor, requestProfileName } from "../../app/client/memberNames.ts";
 import { useRoomsStore } from "../list/roomsStore.ts";
@@ -18,7 +19,7 @@ export function useDmContacts(query: string): DmContact[] {
   const [, readAgain] = useReducer((count: number) => count + 1, 0);
   const client = getClient();
   const known = useContactsStore((state) => state.contacts);
-  const contacts = [...known.values()]
+  const contacts = useWithoutOthersAgents([...known.values()])
     .map((contact) => ({ ...withProfileName(client, contact), lastActive: rows[contact.roomId]?.lastActivity ?? 0 }))
     .toSorted((one, other) => other.lastActive - one.lastActive);
 

@@ -1,6 +1,8 @@
 import { Check, X } from "lucide-react";
 import { useState } from "react";
+import { IdentityBadge } from "../../agents/identity/IdentityBadge.tsx";
 import { isGeneratedUserId, shortUserId } from "../../agents/identity/shortUserId.ts";
+import { useAgentOwnerLabel } from "../../agents/identity/useAgentOwnerLabel.ts";
 import { getClient } from "../../app/client/clientState.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { IconButton } from "../../app/ui/IconButton.tsx";
@@ -22,6 +24,7 @@ export function inviterOf({ userId, displayName, avatarUrl }: IncomingInvite): P
 export function IncomingInviteRow({ invite, onAccept, onDecline }: IncomingInviteRowProps) {
   const [busy, setBusy] = useState(false);
   const inviter = inviterOf(invite);
+  const ownerLabel = useAgentOwnerLabel(invite.userId);
   const roomName = getClient()?.getRoom(invite.roomId)?.name || invite.roomId;
   // The room of a direct invitation carries the inviter's name, or their whole ID when they have none.
   const isGroup = roomName !== inviter.name && roomName !== invite.userId;
@@ -35,8 +38,11 @@ export function IncomingInviteRow({ invite, onAccept, onDecline }: IncomingInvit
     <div className="person-row" data-testid="incoming-invite">
       <PersonFace person={inviter} />
       <span className="lines">
-        <b className="cut">{roomName}</b>
-        <small className="line-clamp-2">{inviteLine(inviter, isGroup)}</small>
+        <span className="flex min-w-0 items-center gap-1.5">
+          <b className="cut">{roomName}</b>
+          {!isGroup && <IdentityBadge compact userId={inviter.userId} displayName={inviter.name} />}
+        </span>
+        <small className="line-clamp-2">{inviteLine(inviter, isGroup, ownerLabel)}</small>
       </span>
       <IconButton
         icon={X}
@@ -52,7 +58,13 @@ export function IncomingInviteRow({ invite, onAccept, onDecline }: IncomingInvit
   );
 }
 
-function inviteLine({ userId, name }: Person, isGroup: boolean): string {
+function inviteLine({ userId, name }: Person, isGroup: boolean, ownerLabel: string | null): string {
+  if (isGroup && ownerLabel) {
+    // It continues a sentence there.
+    const owner = ownerLabel.replace(/^(?:Agent|Your)\b/, (word) => word.toLowerCase());
+    return translate("invitations.groupFromAgent", { name, owner });
+  }
+  if (ownerLabel) return translate("invitations.agentWantsToChat", { owner: ownerLabel });
   if (isGroup) return translate("invitations.group", { name });
   if (isGeneratedUserId(userId)) return translate("invitations.wantsToChat");
   return translate("invitations.wantsToChatId", { id: shortUserId(userId) });

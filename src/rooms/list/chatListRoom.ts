@@ -5,6 +5,8 @@ export interface ChatListRoom {
   isDirect: boolean;
   /** The user's notes to self. */
   isSelf: boolean;
+  /** The chat of a team of agents. */
+  isTeam?: boolean;
   /** The other side of a direct chat, once they have joined. */
   partnerId?: string;
   avatarUrl?: string;

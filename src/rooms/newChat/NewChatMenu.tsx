@@ -1,4 +1,4 @@
-import { MessageCirclePlus, Plus, UserRoundPlus } from "lucide-react";
+import { Bot, MessageCirclePlus, Plus, UserRoundPlus } from "lucide-react";
 import { useState } from "react";
 import { useNavigate } from "react-router";
 import { IconButton } from "../../app/ui/IconButton.tsx";
@@ -10,6 +10,10 @@ export function NewChatMenu({ onNewChat }: { onNewChat(): void }) {
   const [anchor, setAnchor] = useState<Element | null>(null);
   const navigate = useNavigate();
   const label = translate("chats.list.new");
+  function leaveFor(path: string): void {
+    setAnchor(null);
+    void navigate(path);
+  }
   return (
     <>
       <IconButton
@@ -41,7 +45,17 @@ export function NewChatMenu({ onNewChat }: { onNewChat(): void }) {
             type="button"
             role="menuitem"
             className="menu-entry"
-            onClick={() => void navigate("/contacts?add=1")}
+            onClick={() => leaveFor("/agents/new")}
+            data-testid="menu-new-agent"
+          >
+            <Bot className="icon" aria-hidden />
+            {translate("agents.connectAgent")}
+          </button>
+          <button
+            type="button"
+            role="menuitem"
+            className="menu-entry"
+            onClick={() => leaveFor("/contacts?add=1")}
             data-testid="menu-add-contact"
           >
             <UserRoundPlus className="icon" aria-hidden />

@@ -1,5 +1,6 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { useEffect, useState } from "react";
+import { useWithoutOthersAgents } from "../../agents/identity/useWithoutOthersAgents.ts";
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { matchingPeople, type Person, readPerson } from "../person.ts";
@@ -46,9 +47,11 @@ export function usePeopleSearch(query: string): PeopleSearchResult {
   const directory = answer?.question === question ? answer : undefined;
   const acquaintances = matchingPeople(known.people, term);
   const listed = new Set(acquaintances.map(({ userId }) => userId));
+  const strangers = (directory?.people ?? []).filter(({ userId }) => !listed.has(userId));
   const membersError = known.failed ? MEMBERS_FAILED : "";
+  const people = useWithoutOthersAgents([...acquaintances, ...strangers]);
   return {
-    people: [...acquaintances, ...(directory?.people ?? []).filter(({ userId }) => !listed.has(userId))],
+    people,
     loading: known.loading || Boolean(term && !directory),
     error: directory && !directory.people ? DIRECTORY_FAILED : membersError,
     retry: () => setAttempt((count) => count + 1),

@@ -1,4 +1,4 @@
-import { type LucideIcon, MessageCircle, Settings, UsersRound } from "lucide-react";
+import { Bot, type LucideIcon, MessageCircle, Settings, UsersRound } from "lucide-react";
 import type { ComponentType } from "react";
 import { useLocation } from "react-router";
 import type { TextKey } from "../../text/catalogue.ts";
@@ -7,9 +7,10 @@ import { AttentionDot, InvitesBadge, UnreadBadge } from "./TabMarks.tsx";
 import { type Tab, tabForPath } from "./tabs.ts";
 import { useGoToTab } from "./useGoToTab.ts";
 
-const TABS: { tab: Tab; Icon: LucideIcon; label: TextKey; Mark: ComponentType }[] = [
+const TABS: { tab: Tab; Icon: LucideIcon; label: TextKey; Mark?: ComponentType }[] = [
   { tab: "chats", Icon: MessageCircle, label: "app.nav.chats", Mark: UnreadBadge },
   { tab: "contacts", Icon: UsersRound, label: "app.nav.contacts", Mark: InvitesBadge },
+  { tab: "agents", Icon: Bot, label: "app.nav.agents" },
   { tab: "settings", Icon: Settings, label: "app.nav.settings", Mark: AttentionDot },
 ];
 
@@ -30,7 +31,7 @@ export function BottomTabBar() {
         >
           <span className="tab-icon">
             <Icon className="icon s24" aria-hidden />
-            <Mark />
+            {Mark && <Mark />}
           </span>
           <span className="cut">{translate(label)}</span>
         </button>

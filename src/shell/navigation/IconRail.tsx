@@ -1,4 +1,4 @@
-import { MessageCircle, Settings, UsersRound } from "lucide-react";
+import { Bot, MessageCircle, Settings, UsersRound } from "lucide-react";
 import { useLocation } from "react-router";
 import { translate } from "../../text/translate.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
@@ -42,6 +42,15 @@ export function IconRail() {
         >
           <InvitesBadge testId="badge-incoming-invites" />
         </IconButton>
+      </Tooltip>
+      <Tooltip text={translate("app.nav.agents")} side="right">
+        <IconButton
+          icon={Bot}
+          label={translate("app.nav.agents")}
+          aria-current={tab === "agents" ? "page" : undefined}
+          onClick={() => goToTab("agents")}
+          data-testid="icon-nav-agents"
+        />
       </Tooltip>
       <Tooltip text={translate("app.nav.settings")} side="right">
         <IconButton

@@ -1,11 +1,17 @@
 /** The areas of the signed-in app. An area joins here together with its pages. */
-export const TAB_ROOTS = { chats: "/chats", contacts: "/contacts", settings: "/settings" } as const;
+export const TAB_ROOTS = {
+  chats: "/chats",
+  contacts: "/contacts",
+  agents: "/agents",
+  settings: "/settings",
+} as const;
 
 export type Tab = keyof typeof TAB_ROOTS;
 
 export function tabForPath(path: string): Tab | undefined {
   if (path.startsWith("/chats")) return "chats";
   if (path.startsWith("/contacts") || path.startsWith("/add/")) return "contacts";
+  if (path.startsWith("/agents")) return "agents";
   if (path.startsWith("/settings")) return "settings";
   return undefined;
 }

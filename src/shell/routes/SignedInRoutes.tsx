@@ -9,7 +9,15 @@ import { SecretStorageKeyPrompt } from "../../security/SecretStorageKeyPrompt.ts
 import { PasswordCheckDialog } from "../../signin/passwordCheck/PasswordCheckDialog.tsx";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { SignedInShell } from "../SignedInShell.tsx";
-import { SetupScreen } from "./laterPages.tsx";
+import {
+  AgentPage,
+  AgentsPage,
+  ConnectAgentPage,
+  EditTeamPage,
+  NewTeamPage,
+  SetupScreen,
+  TeamPage,
+} from "./laterPages.tsx";
 
 export function SignedInRoutes() {
   const loginSetupActive = useSessionStore((state) => state.loginSetupActive);
@@ -27,6 +35,12 @@ export function SignedInRoutes() {
           <Route path="/contacts/invitations" element={<InvitationsPage />} />
           <Route path="/contacts" element={<ContactsPage />} />
           <Route path="/contacts/:userId" element={<ContactDetailRoute />} />
+          <Route path="/agents" element={<AgentsPage />} />
+          <Route path="/agents/new" element={<ConnectAgentPage />} />
+          <Route path="/agents/:userId" element={<AgentPage />} />
+          <Route path="/agents/teams/new" element={<NewTeamPage />} />
+          <Route path="/agents/teams/:roomId" element={<TeamPage />} />
+          <Route path="/agents/teams/:roomId/edit" element={<EditTeamPage />} />
           <Route path="/add/:localpart" element={<AddByLinkPage />} />
           <Route path="/invitations" element={<Navigate to="/contacts/invitations" replace />} />
           <Route path="/signin/scan" element={<SigninScanRedirect />} />

@@ -8,7 +8,7 @@ import { onFirstPrepared } from "./onFirstPrepared.ts";
 test("old devices stay while one of them may be the only one that reads the history", async () => {
   const getDevices = vi.fn(async () => ({ devices: [] }));
   const client = { getDevices, getCrypto: () => undefined } as unknown as MatrixClient;
-  setSessionSteps({ afterSyncUntilDone: [] } as unknown as SessionSteps);
+  setSessionSteps({ onceRoomsAreHere: [], afterSyncUntilDone: [] } as unknown as SessionSteps);
   const session = useSessionStore.getState();
   session.setLoginSetupActive(true);
   onFirstPrepared(client, "OWN", () => {})(SyncState.Prepared, null);

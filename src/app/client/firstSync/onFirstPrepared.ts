@@ -1,5 +1,5 @@
 import { type MatrixClient, type SyncStateData, SyncState } from "matrix-js-sdk";
-import { sessionSteps } from "../../session/sessionSteps.ts";
+import { sessionSteps, startSteps } from "../../session/sessionSteps.ts";
 import { type SessionState, useSessionStore } from "../../session/sessionStore.ts";
 import { markWasmLoaded } from "../crypto/loadHistory.ts";
 import { capDevices, pruneStaleDevices } from "./devices.ts";
@@ -18,6 +18,7 @@ export function onFirstPrepared(client: MatrixClient, deviceId: string, stopUpda
   return (state, _previous, data) => {
     if (state === SyncState.Prepared && !roomsHere) {
       roomsHere = true;
+      startSteps(sessionSteps().onceRoomsAreHere, client);
       const session = useSessionStore.getState();
       session.setClientReady(true);
       session.setCryptoReady(true);

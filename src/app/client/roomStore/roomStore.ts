@@ -27,6 +27,7 @@ export async function openRoomStore(client: MatrixClient, store: IndexedDBStore)
     // A database can be there without rooms, when the page died in its first sync.
     const hasRooms = Boolean(await withTimeout(opening, OPEN_LIMIT_MS, step));
     setRoomStore(store);
+    forgetAges(store);
     if (hasRooms) readAhead(store);
     return hasRooms;
   } catch (error) {
@@ -37,6 +38,11 @@ export async function openRoomStore(client: MatrixClient, store: IndexedDBStore)
     client.store = new MemoryStore();
     return false;
   }
+}
+
+/** How long ago people were active is kept as of the last visit, and nothing tells when that was. */
+function forgetAges(store: IndexedDBStore): void {
+  for (const user of store.getUsers()) user.lastActiveAgo = Number.NaN;
 }
 
 /** The client asks for the rooms only once its encryption runs: the worker can get them ready in the meantime. */

@@ -51,7 +51,7 @@ export function MarkSpecimens() {
       <Specimen caption="Agent status">
         <div className="lines-of">
           <span className="status working">Working · comparing two designs</span>
-          <span className="status waiting">Waiting for you</span>
+          <span className="status waiting for-me">Waiting for you</span>
           <span className="status done">
             <Check className="icon s14" aria-hidden />
             Done · release notes

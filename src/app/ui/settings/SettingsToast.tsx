@@ -14,7 +14,7 @@ export function SettingsToast({ message, onClose }: { message: string; onClose()
   }, [message]);
   if (!message) return null;
   return (
-    <div className="toast absolute inset-x-4 bottom-4 mx-auto w-fit" role="status">
+    <div className="toast absolute inset-x-4 bottom-4 z-(--layer-overlay) mx-auto h-auto min-h-12 w-fit" role="status">
       {message}
       <IconButton icon={X} label={translate("settings.profile.dismiss")} onClick={onClose} />
     </div>

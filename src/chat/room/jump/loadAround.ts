@@ -4,9 +4,7 @@ import { useTimelineStore } from "../../timeline/timelineStore.ts";
 import type { OpenChat } from "../openChat.ts";
 import { rebuildTimeline } from "../rebuildTimeline.ts";
 import { addContextRow } from "../rows/contextRows.ts";
-import { fetchEventContext } from "./eventContext.ts";
-
-const CONTEXT_EVENTS = 50;
+import { takeEventContext } from "./eventContext.ts";
 
 export const hasRow = (key: string, eventId: string): boolean =>
   useTimelineStore
@@ -18,11 +16,7 @@ export const hasRow = (key: string, eventId: string): boolean =>
 export async function loadAround(chat: OpenChat, eventId: string, force = false): Promise<boolean> {
   const { client, roomId } = chat;
   if (!force && hasRow(roomId, eventId)) return true;
-  const {
-    event,
-    events_before = [],
-    events_after = [],
-  } = await fetchEventContext(client, roomId, eventId, CONTEXT_EVENTS);
+  const { event, events_before = [], events_after = [] } = await takeEventContext(client, roomId, eventId);
   if (!event) throw new Error("Message is unavailable");
   const stretch = [...events_before.toReversed(), event, ...events_after];
   rememberContextWindow(roomId, stretch);

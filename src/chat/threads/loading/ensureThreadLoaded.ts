@@ -1,10 +1,10 @@
-import { ClientPrefix, type IEvent, type MatrixClient, type MatrixEvent, Method } from "matrix-js-sdk";
+import type { IEvent, MatrixClient, MatrixEvent } from "matrix-js-sdk";
 import { getClient } from "../../../app/client/clientState.ts";
+import { fetchEventPage } from "../../../app/client/eventPages.ts";
 import { toClearEvent } from "../../../app/client/fetchedEvents.ts";
 import { threadKey } from "../../timeline/timelineEvent.ts";
 import { useTimelineStore } from "../../timeline/timelineStore.ts";
 import { useThreadsStore } from "../threadsStore.ts";
-import type { EventPage } from "./loadRoomThreads.ts";
 import { writeThreadRows, writeThreadSummary } from "./writeThread.ts";
 
 /** A small first page shows the newest replies soon. */
@@ -60,13 +60,11 @@ async function* fetchThread(
   rootId: string,
   withRoot: boolean,
 ): AsyncGenerator<Partial<IEvent>[]> {
-  const path = `/rooms/${encodeURIComponent(roomId)}/relations/${encodeURIComponent(rootId)}/m.thread`;
   let from: string | undefined;
   for (const limit of PAGE_SIZES) {
-    const query = { limit: String(limit), ...(from && { from }) };
     const [root, page] = await Promise.all([
       withRoot && !from ? client.fetchRoomEvent(roomId, rootId) : null,
-      client.http.authedRequest<EventPage>(Method.Get, path, query, undefined, { prefix: ClientPrefix.V1 }),
+      fetchEventPage(client, { roomId, rootId }, { limit, from }),
     ]);
     yield [root, ...(page.chunk ?? []).toReversed()].filter((event) => event !== null);
     from = page.next_batch;

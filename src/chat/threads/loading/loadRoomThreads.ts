@@ -1,5 +1,6 @@
-import { ClientPrefix, type IEvent, type MatrixClient, type MatrixEvent, Method } from "matrix-js-sdk";
+import type { IEvent, MatrixClient, MatrixEvent } from "matrix-js-sdk";
 import { getClient } from "../../../app/client/clientState.ts";
+import { fetchEventPage } from "../../../app/client/eventPages.ts";
 import { toClearEvent } from "../../../app/client/fetchedEvents.ts";
 import { isRecord } from "../../../app/values/isRecord.ts";
 import { getMessagePreviewText } from "../../../messages/preview/getMessagePreviewText.ts";
@@ -11,11 +12,7 @@ import type { ThreadMessagePreview, ThreadSummary } from "../threadSummary.ts";
 import { useThreadsStore } from "../threadsStore.ts";
 
 const MAX_PAGES = 40;
-
-export interface EventPage {
-  chunk?: readonly (Partial<IEvent> | null)[];
-  next_batch?: string;
-}
+const PAGE_SIZE = 50;
 
 /** Fills a room's list of threads: from the device at once, then from the server. */
 export async function loadRoomThreads(roomId: string): Promise<void> {
@@ -46,14 +43,10 @@ export async function loadRoomThreads(roomId: string): Promise<void> {
 }
 
 async function listThreads(client: MatrixClient, roomId: string): Promise<ThreadSummary[]> {
-  const path = `/rooms/${encodeURIComponent(roomId)}/threads`;
   const threads: ThreadSummary[] = [];
   let from: string | undefined;
   for (let pages = 0; pages === 0 || (from && pages < MAX_PAGES); pages += 1) {
-    const query = { limit: "50", include: "all", ...(from && { from }) };
-    const page = await client.http.authedRequest<EventPage>(Method.Get, path, query, undefined, {
-      prefix: ClientPrefix.V1,
-    });
+    const page = await fetchEventPage(client, { roomId }, { limit: PAGE_SIZE, from });
     for (const root of page.chunk ?? []) {
       if (root?.event_id && !root.unsigned?.redacted_because) threads.push(await summarize(client, roomId, root));
     }

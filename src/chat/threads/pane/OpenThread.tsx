@@ -14,6 +14,7 @@ import { useRowActions } from "../../view/useRowActions.ts";
 import { ensureThreadLoaded } from "../loading/ensureThreadLoaded.ts";
 import { useThreadsStore } from "../threadsStore.ts";
 import { ThreadMessages } from "./ThreadMessages.tsx";
+import { ThreadTitle } from "./ThreadTitle.tsx";
 import { useFollowing } from "./useFollowing.ts";
 import { useThreadRows } from "./useThreadRows.ts";
 
@@ -34,19 +35,16 @@ export function OpenThread({ roomId, rootId, head }: OpenThreadProps) {
   const target = useComposerTarget();
   const attach = useRef<AttachHandIn>(null);
   const drop = useFileDrop(target.editing ? undefined : (files) => attach.current?.(files));
-  const title = translate("widgets.topics.thread");
   const place = { roomId, threadId: rootId };
 
   useEffect(() => load(roomId, rootId), [roomId, rootId]);
   useEffect(() => (status === "idle" ? load(roomId, rootId) : undefined), [roomId, rootId, status]);
 
   return (
-    <section className="side threads" aria-label={title} {...drop.handlers}>
+    <section className="side threads" aria-label={translate("widgets.topics.thread")} {...drop.handlers}>
       {head(
         <>
-          <h2 className="mr-auto" data-testid="topic-bar" data-root-id={rootId}>
-            {title}
-          </h2>
+          <ThreadTitle roomId={roomId} rootId={rootId} />
           {follow.offered && (
             <IconButton
               icon={follow.following ? Bell : BellOff}

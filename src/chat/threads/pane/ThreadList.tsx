@@ -1,5 +1,7 @@
 import { MessagesSquare } from "lucide-react";
 import { useEffect } from "react";
+import { recordsOf } from "../../../agents/threads/recordsByRoom.ts";
+import { useTopicsStore } from "../../../agents/topics/topicsStore.ts";
 import { EmptyState } from "../../../app/ui/EmptyState.tsx";
 import { translate } from "../../../text/translate.ts";
 import { loadRoomThreads } from "../loading/loadRoomThreads.ts";
@@ -12,8 +14,11 @@ interface ThreadListProps {
   onThreadClick: (rootId: string) => void;
 }
 
+/** The topics have a list of their own. */
 export function ThreadList({ roomId, onThreadClick }: ThreadListProps) {
-  const threads = useThreadsStore((state) => state.getThreads(roomId));
+  const topics = useTopicsStore((state) => recordsOf(state.byRoom, roomId));
+  const all = useThreadsStore((state) => state.getThreads(roomId));
+  const threads = all.filter(({ rootEventId }) => !topics.has(rootEventId));
   useEffect(() => void loadRoomThreads(roomId), [roomId]);
 
   if (threads.length === 0) {

@@ -1,5 +1,6 @@
 import { ArrowDown, ArrowUp, type LucideIcon } from "lucide-react";
 import { useEffect, useState } from "react";
+import { useGoal } from "../../../agents/goals/useGoals.ts";
 import { getClient } from "../../../app/client/clientState.ts";
 import { useFileViewerStore } from "../../../media/viewer/fileViewerStore.ts";
 import type { MessageHandlers } from "../../../messages/bubble/bubbleProps.ts";
@@ -24,7 +25,11 @@ export function ThreadMessages({ roomId, rootId, rows: { root, replies }, ...han
   const me = getClient()?.getUserId();
   const pinnedIds = usePinnedEventIds(roomId);
   const counted = useThreadsStore((state) => state.getThread(roomId, rootId)?.replyCount);
-  const count = counted ?? (getThreadInfo(roomId, rootId).replyCount || undefined);
+  const goal = useGoal(roomId, rootId);
+  // Of a goal, its changes aren't counted.
+  const count = goal
+    ? goal.messages || undefined
+    : (counted ?? (getThreadInfo(roomId, rootId).replyCount || undefined));
   const status = useThreadsStore((state) => state.getFetchStatus(roomId, rootId));
 
   const [readAtOpening] = useState(() => threadUnreadFrom(roomId, rootId));

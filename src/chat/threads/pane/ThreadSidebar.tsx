@@ -12,6 +12,8 @@ import { ThreadList } from "./ThreadList.tsx";
 interface ThreadSidebarProps {
   roomId: string;
   onClose: () => void;
+  /** For a topic that was opened from the list of topics. */
+  onBackToTopics?: () => void;
 }
 
 const { setActiveThread } = useThreadsStore.getState();
@@ -19,11 +21,12 @@ const { setActiveThread } = useThreadsStore.getState();
 const openFromList = (rootId: string) => setActiveThread(rootId, true);
 
 /** The pane beside a chat: the list of its threads, or one of them. */
-export function ThreadSidebar({ roomId, onClose }: ThreadSidebarProps) {
+export function ThreadSidebar({ roomId, onClose, onBackToTopics }: ThreadSidebarProps) {
   const rootId = useThreadsStore((state) => state.activeThreadId);
   const fromList = useThreadsStore((state) => state.activeThreadId !== null && state.threadOpenedFromList);
   const phone = useIsMobileLayout();
-  useCloseOnBack(fromList, () => setActiveThread(null));
+  const toList = onBackToTopics ?? (fromList ? () => setActiveThread(null) : undefined);
+  useCloseOnBack(toList !== undefined, () => toList?.());
 
   function close(): void {
     setActiveThread(null);
@@ -33,11 +36,13 @@ export function ThreadSidebar({ roomId, onClose }: ThreadSidebarProps) {
   const head = (title: ReactNode) => (
     <header className="head">
       <div className="bar">
-        {(fromList || phone) && (
+        {(toList || phone) && (
           <IconButton
             icon={ArrowLeft}
-            label={translate(fromList ? "chats.threads.backToThreads" : "chats.threads.backToChat")}
-            onClick={fromList ? () => setActiveThread(null) : close}
+            label={translate(
+              `chats.threads.${onBackToTopics ? "backToTopics" : fromList ? "backToThreads" : "backToChat"}`,
+            )}
+            onClick={toList ?? close}
             data-testid="button-thread-back"
           />
         )}

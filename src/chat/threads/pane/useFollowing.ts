@@ -1,5 +1,6 @@
 import { ClientEvent } from "matrix-js-sdk";
 import { useEffect, useState, useSyncExternalStore } from "react";
+import { useTopic } from "../../../agents/topics/useTopics.ts";
 import { getClient } from "../../../app/client/clientState.ts";
 import { useNow } from "../../../app/waiting/useNow.ts";
 import {
@@ -42,6 +43,7 @@ export function useFollowing(roomId: string, rootId: string, { root, replies }: 
   const following = followsThread({
     choice: wish?.choice ?? saved,
     rootSender: root?.sender,
+    owner: useTopic(roomId, rootId)?.owner,
     replies: replies.map(({ sender, timestamp }) => ({ sender, ts: timestamp })),
     me: client?.getUserId() ?? "",
     now,

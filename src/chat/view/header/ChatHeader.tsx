@@ -1,20 +1,26 @@
-import { Ellipsis, MessagesSquare, Search } from "lucide-react";
+import { Ellipsis, Search } from "lucide-react";
 import { memo } from "react";
-import { CountBadge } from "../../../app/ui/CountBadge.tsx";
+import { TopicSummaryButton } from "../../../agents/topics/panel/TopicSummaryButton.tsx";
 import { HeaderBar } from "../../../app/ui/HeaderBar.tsx";
 import { IconButton } from "../../../app/ui/IconButton.tsx";
 import { useIsMobileLayout } from "../../../app/ui/useIsMobileLayout.ts";
-import { useThreadUnreadCount } from "../../../notifications/threads/threadUnreadStore.ts";
 import { translate } from "../../../text/translate.ts";
 import type { ChatFacts } from "../useChatFacts.ts";
+import type { ChatTab } from "../useCovers.ts";
 import { BackToChats } from "./BackToChats.tsx";
+import { CallButtons } from "./CallButtons.tsx";
 import { ChatTitle } from "./ChatTitle.tsx";
+import { ThreadsButton } from "./ThreadsButton.tsx";
 
 interface ChatHeaderProps {
   roomId: string;
   facts: ChatFacts;
+  tab: ChatTab;
   threadsOpen: boolean;
+  topicsOpen: boolean;
+  onTab(tab: ChatTab): void;
   onToggleThreads(): void;
+  onOpenTopics(): void;
   onSearch(): void;
   onSettings(): void;
 }
@@ -22,18 +28,21 @@ interface ChatHeaderProps {
 export const ChatHeader = memo(function ChatHeader({
   roomId,
   facts,
+  tab,
   threadsOpen,
+  topicsOpen,
+  onTab,
   onToggleThreads,
+  onOpenTopics,
   onSearch,
   onSettings,
 }: ChatHeaderProps) {
   const phone = useIsMobileLayout();
-  const unreadReplies = useThreadUnreadCount(roomId);
-  const replies = translate("widgets.thread.newReplies", { count: unreadReplies });
   return (
     <HeaderBar>
       {phone && <BackToChats />}
-      <ChatTitle roomId={roomId} facts={facts} />
+      <ChatTitle roomId={roomId} facts={facts} tab={tab} onTab={onTab} />
+      <CallButtons roomId={roomId} facts={facts} />
       {!phone && (
         <IconButton
           icon={Search}
@@ -42,17 +51,8 @@ export const ChatHeader = memo(function ChatHeader({
           data-testid="button-toggle-search"
         />
       )}
-      <IconButton
-        icon={MessagesSquare}
-        label={
-          unreadReplies > 0 ? translate("chats.view.threadsUnread", { replies }) : translate("chats.threads.title")
-        }
-        aria-pressed={threadsOpen}
-        onClick={onToggleThreads}
-        data-testid="button-toggle-threads"
-      >
-        <CountBadge count={unreadReplies} testId="threads-unread-count" />
-      </IconButton>
+      <TopicSummaryButton roomId={roomId} selected={topicsOpen} onOpen={onOpenTopics} />
+      <ThreadsButton roomId={roomId} selected={threadsOpen} onToggle={onToggleThreads} />
       <IconButton
         icon={Ellipsis}
         label={translate("chats.view.roomSettings")}

@@ -1,5 +1,6 @@
 import { AtSign } from "lucide-react";
 import { memo, type UIEvent, useLayoutEffect, useRef, useState } from "react";
+import { IdentityBadge } from "../../../agents/identity/IdentityBadge.tsx";
 import { isGeneratedUserId, shortUserId } from "../../../agents/identity/shortUserId.ts";
 import { Avatar } from "../../../app/ui/Avatar.tsx";
 import { translate } from "../../../text/translate.ts";
@@ -87,7 +88,10 @@ const MentionOption = memo(function MentionOption({ id, entry, highlighted, onPi
         <Avatar key={avatarUrl} src={avatarUrl} alt="" size={32} fallbackText={displayName} colorSeed={userId} />
       )}
       <span className="cut">
-        {displayName}
+        <span className="first">
+          <span className="cut">{displayName}</span>
+          {!everyone && <IdentityBadge compact userId={userId} displayName={displayName} />}
+        </span>
         {everyone && <small>{translate("widgets.composer.everyone")}</small>}
         {!everyone && !isGeneratedUserId(userId) && <small className="cut">{shortUserId(userId)}</small>}
       </span>

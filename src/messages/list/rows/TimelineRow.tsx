@@ -1,4 +1,9 @@
 import { memo } from "react";
+import { parseAgentRequest } from "../../../agents/cards/agentRequest.ts";
+import { RequestCardRow } from "../../../agents/cards/view/RequestCardRow.tsx";
+import { GoalChangeLine } from "../../../agents/goals/lines/GoalChangeLine.tsx";
+import type { GoalRun } from "../../../agents/goals/lines/goalRuns.ts";
+import { TopicChangeLine } from "../../../agents/topics/lines/TopicChangeLine.tsx";
 import type { TimelineEvent } from "../../../chat/timeline/timelineEvent.ts";
 import type { MessageHandlers } from "../../bubble/bubbleProps.ts";
 import { MessageOrDeleted } from "../../bubble/MessageBubble.tsx";
@@ -16,6 +21,8 @@ interface TimelineRowProps {
   day?: string;
   marker?: "line" | "spot";
   missing: number;
+  goalRun?: GoalRun;
+  changesTopic: boolean;
   systemLine?: string;
   isOwn: boolean;
   isPinned: boolean;
@@ -51,6 +58,11 @@ function RowContent(props: TimelineRowProps) {
     );
   }
   const showSender = position === "standalone" || position === "first";
+  if (props.goalRun) return <GoalChangeLine roomId={roomId} run={props.goalRun} showPicture={showSender} />;
+  if (props.changesTopic) return <TopicChangeLine row={row} showPicture={showSender} />;
+  if (!isOwn && row.type === "m.room.message" && parseAgentRequest(row.content)) {
+    return <RequestCardRow event={row} position={position} showSender={showSender} />;
+  }
   if (row.type.startsWith("m.call.")) return <CallTile event={row} roomId={roomId} isOwn={isOwn} />;
   return (
     <MessageOrDeleted

@@ -31,7 +31,7 @@ export const TimelineRows = memo(function TimelineRows(props: TimelineRowsProps)
   const marker = props.markerSettled ? "line" : "spot";
   const [intoBlocks] = useState(() => keepRowsInBlocks(({ row }: RowLayout) => keyOf(row)));
 
-  const draw = ({ row, drawn, missing, position, startsDay }: RowLayout) =>
+  const draw = ({ row, drawn, missing, goalRun, changesTopic, position, startsDay }: RowLayout) =>
     drawn && !toCome?.has(row.eventId) ? (
       <TimelineRow
         key={keyOf(row)}
@@ -41,6 +41,8 @@ export const TimelineRows = memo(function TimelineRows(props: TimelineRowsProps)
         day={startsDay ? dayLabel(row.timestamp) : undefined}
         marker={row.eventId === markerId ? marker : undefined}
         missing={missing}
+        goalRun={goalRun}
+        changesTopic={changesTopic}
         systemLine={lines.get(row.eventId)}
         isOwn={row.sender === myUserId}
         isPinned={pinnedEventIds?.includes(row.eventId) ?? false}

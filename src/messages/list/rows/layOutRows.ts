@@ -1,3 +1,7 @@
+import { findGoalRuns, type GoalRun } from "../../../agents/goals/lines/goalRuns.ts";
+import { isGoalUpdateContent } from "../../../agents/goals/content/goalContent.ts";
+import { TOPIC_UPDATE_CONTENT_KEY } from "../../../agents/topics/topicContent.ts";
+import { parseTopicUpdate } from "../../../agents/topics/topicUpdate.ts";
 import { calendarDay } from "../../../app/values/calendarDay.ts";
 import type { TimelineEvent } from "../../../chat/timeline/timelineEvent.ts";
 import { isOldUndecryptable } from "../../rows/decryptionState.ts";
@@ -11,6 +15,10 @@ export interface RowLayout {
   drawn: boolean;
   /** The row stands for so many old messages that can't be decrypted. */
   missing: number;
+  /** The changes of a goal that the row tells in place of a bubble. */
+  goalRun?: GoalRun;
+  /** The row tells in a line what was changed about a topic. */
+  changesTopic: boolean;
   position: GroupPosition;
   startsDay: boolean;
 }
@@ -20,10 +28,16 @@ interface LayoutOptions {
   firstUnreadId: string | null;
   /** A thread's first reply stands under its root, which has the date. */
   inThread: boolean;
+  /** Changes that their goals take no notice of. */
+  ignoredChanges?: ReadonlySet<string>;
 }
 
-export function layOutRows(rows: readonly TimelineEvent[], { firstUnreadId, inThread }: LayoutOptions): RowLayout[] {
+const NONE: ReadonlySet<string> = new Set();
+
+export function layOutRows(rows: readonly TimelineEvent[], options: LayoutOptions): RowLayout[] {
+  const { firstUnreadId, inThread, ignoredChanges = NONE } = options;
   const now = Date.now();
+  const goalRuns = findGoalRuns(rows, ignoredChanges);
   let fold: RowLayout | undefined;
   let previousDay: number | undefined;
   const layouts = rows.map((row, index) => {
@@ -31,7 +45,17 @@ export function layOutRows(rows: readonly TimelineEvent[], { firstUnreadId, inTh
     const dayChanged = index === 0 ? !inThread : previousDay !== undefined && previousDay !== day;
     previousDay = day;
     const startsDay = day !== undefined && dayChanged;
-    const layout: RowLayout = { row, drawn: !isRequestAnswerRow(row), missing: 0, position: "standalone", startsDay };
+    const goalRun = goalRuns.get(row);
+    const changesTopic = !goalRun && Boolean(row.content[TOPIC_UPDATE_CONTENT_KEY]);
+    const layout: RowLayout = {
+      row,
+      drawn: isDrawn(row, goalRun),
+      missing: 0,
+      goalRun,
+      changesTopic,
+      position: "standalone",
+      startsDay,
+    };
     if (!isOldUndecryptable(row, now)) {
       fold = undefined;
     } else if (fold && !dayChanged && row.eventId !== firstUnreadId) {
@@ -44,11 +68,11 @@ export function layOutRows(rows: readonly TimelineEvent[], { firstUnreadId, inTh
     return layout;
   });
 
-  // Only what shows as a bubble can carry a run's name and picture.
+  // Only what shows as a bubble can carry a run's name and picture, and only a line those of further lines.
   layouts
     .filter(({ drawn }) => drawn)
     .forEach((layout, index, drawn) => {
-      layout.position = groupPosition(layout.row, bubbleOf(drawn[index - 1]), bubbleOf(drawn[index + 1]));
+      layout.position = groupPosition(layout.row, alike(layout, drawn[index - 1]), alike(layout, drawn[index + 1]));
     });
   return layouts;
 }
@@ -59,4 +83,15 @@ export function rowOfMarker(layouts: readonly RowLayout[], firstUnreadId: string
   return first < 0 ? undefined : layouts.find(({ drawn }, index) => index >= first && drawn)?.row.eventId;
 }
 
-const bubbleOf = (layout: RowLayout | undefined) => (layout?.missing === 0 ? layout.row : undefined);
+const isLine = ({ goalRun, changesTopic }: RowLayout): boolean => changesTopic || goalRun !== undefined;
+
+const alike = (layout: RowLayout, other: RowLayout | undefined) =>
+  other?.missing === 0 && isLine(other) === isLine(layout) ? other.row : undefined;
+
+/** A change of which nothing can be understood has no line. */
+function isDrawn(row: TimelineEvent, goalRun: GoalRun | undefined): boolean {
+  const { content } = row;
+  if (isGoalUpdateContent(content)) return goalRun !== undefined;
+  if (content[TOPIC_UPDATE_CONTENT_KEY]) return parseTopicUpdate(content) !== null;
+  return !isRequestAnswerRow(row);
+}

@@ -1,9 +1,12 @@
 import { Check, Copy, MessageCircle, UserRoundPlus } from "lucide-react";
 import { useNavigate } from "react-router";
+import { getAgentAbout, useFromAgentMarks } from "../../../agents/identity/agentMarks.ts";
+import { IdentityBadge } from "../../../agents/identity/IdentityBadge.tsx";
 import { displayNameOrShortId, isGeneratedUserId, shortUserId } from "../../../agents/identity/shortUserId.ts";
+import { useAgentOwnerLabel } from "../../../agents/identity/useAgentOwnerLabel.ts";
+import { useIsAgent } from "../../../agents/identity/useIsAgent.ts";
 import { getClient } from "../../../app/client/clientState.ts";
 import { chatPath } from "../../../app/links/chatPath.ts";
-import { AgentBadge } from "../../../app/ui/AgentBadge.tsx";
 import { SettingsButton } from "../../../app/ui/settings/SettingsButton.tsx";
 import { useCopy } from "../../../app/ui/useCopy.ts";
 import type { ContactEntry } from "../../../rooms/direct/contactEntry.ts";
@@ -12,8 +15,8 @@ import { findJoinedDMWith } from "../../../rooms/direct/findDirectChats.ts";
 import { useInvitesStore } from "../../../rooms/invitations/invitesStore.ts";
 import { translate } from "../../../text/translate.ts";
 import { ContactFace } from "../ContactLine.tsx";
-import { isAgent } from "../isAgent.ts";
 import { useChatWith } from "../useChatWith.ts";
+import { CallContact } from "./CallContact.tsx";
 import { CommonChats } from "./CommonChats.tsx";
 
 interface ProfileBlockProps {
@@ -35,13 +38,27 @@ export function ProfileBlock({ profile, isMe, onLeave }: ProfileBlockProps) {
         <ContactFace entry={profile} size={84} presence />
         <h2>
           <span className="cut">{displayNameOrShortId(displayName, userId)}</span>
-          <AgentBadge agent={isAgent(profile)} />
+          <IdentityBadge userId={userId} displayName={displayName} />
         </h2>
         {!isGeneratedUserId(userId) && <CopyId text={shortUserId(userId)} />}
-        {!isMe && <WaysToTalk profile={profile} onOpen={openChat} />}
+        <AgentFacts userId={userId} />
+        {!isMe && <WaysToTalk profile={profile} onOpen={openChat} onLeave={onLeave} />}
         <CommonChats userId={userId} onOpen={openChat} />
       </div>
     </div>
+  );
+}
+
+/** Whose agent somebody is, and what it does. */
+function AgentFacts({ userId }: { userId: string }) {
+  const ownerLabel = useAgentOwnerLabel(userId);
+  const about = useFromAgentMarks(() => getAgentAbout(userId));
+  if (!ownerLabel) return null;
+  return (
+    <>
+      <p className="max-w-full text-center type-label font-normal wrap-anywhere text-dimmed">{ownerLabel}</p>
+      {about && <p className="mt-2 max-w-full text-center wrap-anywhere whitespace-pre-line">{about}</p>}
+    </>
   );
 }
 
@@ -57,14 +74,20 @@ function CopyId({ text }: { text: string }) {
   );
 }
 
-function WaysToTalk({ profile, onOpen }: { profile: ContactEntry; onOpen(roomId: string): void }) {
+interface WaysToTalkProps {
+  profile: ContactEntry;
+  onOpen(roomId: string): void;
+  onLeave?(): void;
+}
+
+function WaysToTalk({ profile, onOpen, onLeave }: WaysToTalkProps) {
   const { userId, displayName } = profile;
   const isContact = useContactsStore((state) => state.contacts.has(userId));
   const unanswered = useInvitesStore((state) => userId in state.outgoingInvites);
   const { busy, start } = useChatWith(profile, "Failed to start chat:");
   const messageContact = () => start({ onExisting: onOpen });
 
-  const isStranger = !isContact && !isAgent(profile);
+  const isStranger = !useIsAgent(userId, displayName) && !isContact;
   const invited = isStranger && !busy && (unanswered || hasJustAccepted(userId));
   const name = displayNameOrShortId(displayName, userId);
   const Icon = isStranger ? UserRoundPlus : MessageCircle;
@@ -88,6 +111,7 @@ function WaysToTalk({ profile, onOpen }: { profile: ContactEntry; onOpen(roomId:
             {translate("contacts.detail.message")}
           </SettingsButton>
         )}
+        <CallContact profile={profile} disabled={busy} onLeave={onLeave} />
       </div>
       {isStranger && (
         <p className="footnote">

@@ -1,12 +1,13 @@
 import { Bot, UserRoundPlus } from "lucide-react";
 import { useMemo, useState } from "react";
+import { useFromAgentMarks } from "../../../agents/identity/agentMarks.ts";
+import { guessIdentity } from "../../../agents/identity/guessIdentity.ts";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import type { ContactEntry } from "../../../rooms/direct/contactEntry.ts";
 import { useContactsStore } from "../../../rooms/direct/contactsStore.ts";
 import { LoadingRows } from "../../../rooms/list/rows/LoadingRows.tsx";
 import { translate } from "../../../text/translate.ts";
 import { sortedByName } from "../contactOrder.ts";
-import { isAgent } from "../isAgent.ts";
 import { useOwnEntry } from "../useOwnEntry.ts";
 import { InvitationsEntry } from "./InvitationsEntry.tsx";
 import { LetterSections } from "./LetterSections.tsx";
@@ -46,7 +47,9 @@ export function ContactList({ filter, onFilter, ...firstSteps }: Filtering & Fir
 function FilteredContacts({ filter, onFilter }: Filtering) {
   const contacts = useContactsStore((state) => state.contacts);
   const me = useOwnEntry();
-  const kinds = useMemo(() => byKind([...sortedByName(contacts.values()), me]), [contacts, me]);
+  const entries = useMemo(() => [...sortedByName(contacts.values()), me], [contacts, me]);
+  const agentIds = useFromAgentMarks(() => idsOfAgents(entries));
+  const kinds = useMemo(() => byKind(entries, agentIds.split(" ")), [entries, agentIds]);
   // Every press of a chip gives a new list, which stands at its top.
   const [presses, setPresses] = useState(0);
   function choose(kind: KindFilter): void {
@@ -75,10 +78,16 @@ function FilteredContacts({ filter, onFilter }: Filtering) {
   );
 }
 
-function byKind(all: ContactEntry[]): Record<KindFilter, ContactEntry[]> {
-  const kinds: Record<KindFilter, ContactEntry[]> = { all, human: [], agent: [] };
-  for (const entry of all) kinds[isAgent(entry) ? "agent" : "human"].push(entry);
-  return kinds;
+/** As one text: it stays the same while the marks that arrive change nothing here. */
+function idsOfAgents(entries: readonly ContactEntry[]): string {
+  const agents = entries.filter(({ userId, displayName }) => guessIdentity(userId, displayName).kind === "agent");
+  return agents.map(({ userId }) => userId).join(" ");
+}
+
+function byKind(all: ContactEntry[], agentIds: readonly string[]): Record<KindFilter, ContactEntry[]> {
+  const agents = new Set(agentIds);
+  const isAgent = ({ userId }: ContactEntry) => agents.has(userId);
+  return { all, human: all.filter((entry) => !isAgent(entry)), agent: all.filter(isAgent) };
 }
 
 function NoContacts({ onFind, onShareLink }: FirstSteps) {

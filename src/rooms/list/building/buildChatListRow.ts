@@ -1,4 +1,5 @@
 import type { MatrixClient, MatrixEvent, Room } from "matrix-js-sdk";
+import { getRoomTeam } from "../../../agents/teams/record/roomTeam.ts";
 import { cutText } from "../../../app/values/cutText.ts";
 import { findUnreadMentions } from "../../../messages/unread/findUnreadMentions.ts";
 import { isNotifyingEvent } from "../../../notifications/alerts/isNotifyingEvent.ts";
@@ -57,6 +58,7 @@ function faceOf(client: MatrixClient, room: Room) {
       typeof name === "string" && name ? cutText(name, ROW_TEXT_MAX_CHARS) : translate("shared.previews.unnamedChat"),
     isDirect,
     isSelf,
+    isTeam: !isDirect && getRoomTeam(room) !== undefined,
     partnerId: partner?.userId,
     avatarUrl: pictures.find(isMediaUri),
   };

@@ -1,4 +1,6 @@
 import { EventType, type MatrixClient, type MatrixEvent, NotificationCountType, type Room } from "matrix-js-sdk";
+import { REQUEST_RESPONSE_CONTENT_KEY } from "../../../agents/cards/agentRequest.ts";
+import { readContent } from "../../../messages/rows/readContent.ts";
 import { decideAlert } from "../../../notifications/alerts/decideAlert.ts";
 import { countThreadUnread, quietThreadReplies } from "../../../notifications/threads/countThreadUnread.ts";
 import { threadRootOf } from "../../../notifications/threads/threadReplies.ts";
@@ -21,7 +23,7 @@ export function unreadCountOf(client: MatrixClient, room: Room, pendingRead: Pen
 /** Other people's messages outside of threads that the push rules let through. */
 export function countNotifying(client: MatrixClient, events: readonly MatrixEvent[]): number {
   const counts = (event: MatrixEvent) =>
-    isOthersInMain(client, event) && !isEdit(event) && client.getPushActionsForEvent(event)?.notify;
+    isOthersInMain(client, event) && hasRow(event) && client.getPushActionsForEvent(event)?.notify;
   return events.filter(counts).length;
 }
 
@@ -73,6 +75,10 @@ function countSilencedMessages(client: MatrixClient, room: Room, unread: readonl
 function isOthersInMain(client: MatrixClient, event: MatrixEvent): boolean {
   return event.getSender() !== client.getUserId() && !event.isRedacted() && !threadRootOf(event);
 }
+
+/** Edits and answers to cards show in the messages that they are about. */
+const hasRow = (event: MatrixEvent): boolean =>
+  !isEdit(event) && !(REQUEST_RESPONSE_CONTENT_KEY in readContent(event.getContent()));
 
 function liveEventsAfter(room: Room, time: number): MatrixEvent[] {
   const events = room.getLiveTimeline().getEvents();

@@ -34,6 +34,7 @@ function readRow(kept: unknown): ChatListRoom | undefined {
     name,
     isDirect: kept.isDirect === true,
     isSelf: kept.isSelf === true,
+    isTeam: kept.isTeam === true,
     partnerId: textOf(kept.partnerId),
     avatarUrl: textOf(kept.avatarUrl),
     unreadCount: numberOf(kept.unreadCount) ?? 0,

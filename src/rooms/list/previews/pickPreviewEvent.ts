@@ -1,6 +1,6 @@
 import { Direction, EventType, type MatrixEvent, RelationType, type Room } from "matrix-js-sdk";
 import { REQUEST_RESPONSE_CONTENT_KEY } from "../../../agents/cards/agentRequest.ts";
-import { isGoalUpdateContent } from "../../../agents/goals/goalContent.ts";
+import { isGoalUpdateContent } from "../../../agents/goals/content/goalContent.ts";
 import { TOPIC_UPDATE_CONTENT_KEY } from "../../../agents/topics/topicContent.ts";
 import { readContent } from "../../../messages/rows/readContent.ts";
 

@@ -1,7 +1,12 @@
 import { BellOff, Pin } from "lucide-react";
 import { memo, useRef } from "react";
+import { IdentityBadge } from "../../../agents/identity/IdentityBadge.tsx";
+import { useSoleAgent } from "../../../agents/identity/useSoleAgent.ts";
+import { AgentStatusLabel } from "../../../agents/status/AgentStatusLabel.tsx";
+import { useAgentStatusLine } from "../../../agents/status/useAgentStatusLine.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { classNames } from "../../../app/ui/classNames.ts";
+import { TeamBadge } from "../../../app/ui/TeamBadge.tsx";
 import { translate } from "../../../text/translate.ts";
 import { type ChatListRoom, isUnread } from "../chatListRoom.ts";
 import { formatRowTime } from "../formatRowTime.ts";
@@ -47,10 +52,17 @@ export const ChatListRow = memo(function ChatListRow({ room, active, now, action
           <span className="first">
             <span className="name cut">{room.name}</span>
             {room.isPinned && <Pin className="icon s12" role="img" aria-label={translate("chats.list.pinnedChat")} />}
+            {room.partnerId && <IdentityBadge userId={room.partnerId} displayName={room.name} />}
+            {room.isTeam && <TeamBadge />}
             <time data-testid="text-chat-time">{time ? formatRowTime(time, now) : ""}</time>
           </span>
           <span className="second">
-            <LastMessage room={room} />
+            {room.mentionsMe && (
+              <span className="mention" data-testid="chat-mentions-you">
+                {translate("chats.list.mentionsYou")}
+              </span>
+            )}
+            <LatestNews room={room} />
             <TrailingMark room={room} />
           </span>
         </span>
@@ -67,24 +79,24 @@ export const ChatListRow = memo(function ChatListRow({ room, active, now, action
   );
 });
 
+/** While an agent works or waits, that says more than its last message. */
+function LatestNews({ room }: { room: ChatListRoom }) {
+  const status = useAgentStatusLine(useSoleAgent(room.roomId), room.roomId);
+  const isBusy = status?.kind === "working" || status?.kind === "waiting";
+  return isBusy ? <AgentStatusLabel status={status} /> : <LastMessage room={room} />;
+}
+
 function LastMessage({ room }: { room: ChatListRoom }) {
   const me = useSessionStore((state) => state.userId) ?? "";
   const { text, icon: Icon, missed } = describeLastMessage(room, me);
   return (
-    <>
-      {room.mentionsMe && (
-        <span className="mention" data-testid="chat-mentions-you">
-          {translate("chats.list.mentionsYou")}
-        </span>
-      )}
-      <span className="cut">
-        {senderPrefix(room, me)}
-        <span className={missed ? "missed" : undefined}>
-          {Icon && <Icon className="icon s12" aria-hidden />}
-          {text}
-        </span>
+    <span className="cut">
+      {senderPrefix(room, me)}
+      <span className={missed ? "missed" : undefined}>
+        {Icon && <Icon className="icon s12" aria-hidden />}
+        {text}
       </span>
-    </>
+    </span>
   );
 }
 

@@ -1,8 +1,12 @@
 import { Archive, MessageCircle } from "lucide-react";
 import { useLayoutEffect, useMemo, useRef, useState } from "react";
+import { useUnreadyTeamAgents } from "../../../agents/teams/record/useUnreadyTeamAgents.ts";
+import { WaitingForYouRow } from "../../../agents/waiting/WaitingForYouRow.tsx";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { EmptyState } from "../../../app/ui/EmptyState.tsx";
 import { translate } from "../../../text/translate.ts";
+import type { ChatFolder } from "../../folders/chatFolders.ts";
+import { FolderGoalsRow } from "../../folders/FolderGoalsRow.tsx";
 import { allRooms, useRoomsStore } from "../roomsStore.ts";
 import type { RowActions } from "../rows/ChatListRow.tsx";
 import { LoadingRows, RowShape } from "../rows/LoadingRows.tsx";
@@ -11,6 +15,7 @@ import { arrangeRows, type ListView } from "./arrangeRows.ts";
 import { RowsInSight } from "./RowsInSight.tsx";
 
 interface ChatRowsProps extends ListView {
+  folder?: ChatFolder;
   actions: RowActions;
   onError(text: string): void;
   onNewChat?(): void;
@@ -36,7 +41,11 @@ function RowsOfView({
   const all = useRoomsStore(allRooms);
   const ready = useRoomsStore((state) => state.built);
   const updating = useSessionStore((state) => state.syncUpdating);
-  const entries = useMemo(() => arrangeRows(all, { archive, folder }), [all, archive, folder]);
+  const unreadyAgents = useUnreadyTeamAgents();
+  const entries = useMemo(
+    () => arrangeRows(all, { archive, folder, unreadyAgents }),
+    [all, archive, folder, unreadyAgents],
+  );
   const hasRows = entries.length > 0;
   const offersNotes = !archive && !folder && !all.some((room) => room.isSelf);
 
@@ -57,6 +66,8 @@ function RowsOfView({
       aria-busy={!ready || updating}
       onScroll={({ currentTarget }) => rememberScrollTop(view, currentTarget.scrollTop)}
     >
+      {ready && !archive && !folder && <WaitingForYouRow />}
+      {folder && <FolderGoalsRow folder={folder} />}
       {/* Its place is held over the kept chats, or they would all move by one row just as the user picks one. */}
       {offersNotes && (ready ? <NotesToSelfRow onError={onError} /> : hasRows && <RowShape name={112} preview={168} />)}
       {hasRows && <RowsInSight entries={entries} scroller={scroller} startAt={startAt} actions={actions} />}

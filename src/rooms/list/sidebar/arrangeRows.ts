@@ -5,16 +5,20 @@ import { byPinThenActivity, type ChatListRoom } from "../chatListRoom.ts";
 export interface ListView {
   archive: boolean;
   folder?: { name: string; rooms: readonly string[] };
+  /** Agents who haven't come to life: the empty chats with them would only be in the way. */
+  unreadyAgents?: ReadonlySet<string>;
 }
 
 /** A chat, or the heading over the next ones. */
 export type ListEntry = ChatListRoom | { heading: string; over: "pinned" | "others" };
 
 /** The chats of a view in their order. Headings are there only to set pinned chats apart. */
-export function arrangeRows(rooms: readonly ChatListRoom[], { archive, folder }: ListView): ListEntry[] {
+export function arrangeRows(rooms: readonly ChatListRoom[], { archive, folder, unreadyAgents }: ListView): ListEntry[] {
+  const isHidden = ({ isDirect, partnerId = "", lastMessage }: ChatListRoom) =>
+    isDirect && !lastMessage && unreadyAgents?.has(partnerId);
   const inFolder = folder && !archive ? new Set(folder.rooms) : undefined;
   const listed = rooms
-    .filter((room) => room.isArchived === archive && (inFolder?.has(room.roomId) ?? true))
+    .filter((room) => room.isArchived === archive && !isHidden(room) && (inFolder?.has(room.roomId) ?? true))
     .toSorted(byPinThenActivity);
   const pinned = listed.filter((room) => room.isPinned);
   if (pinned.length === 0) return listed;

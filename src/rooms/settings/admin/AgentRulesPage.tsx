@@ -1,11 +1,10 @@
 import type { Room } from "matrix-js-sdk";
 import { type ReactNode, useState } from "react";
+import { AgentsPageFrame } from "../../../agents/AgentsPageFrame.tsx";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { DialogActions } from "../../../app/ui/DialogActions.tsx";
 import { AlertText } from "../../../app/ui/settings/AlertText.tsx";
-import { PanelHeader } from "../../../app/ui/settings/PanelHeader.tsx";
 import { SettingsFootnote } from "../../../app/ui/settings/SettingsRow.tsx";
-import { useIsMobileLayout } from "../../../app/ui/useIsMobileLayout.ts";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
 import { ROOM_RULES_EVENT_TYPE } from "../../../messages/systemLines/systemLineTypes.ts";
 import { translate } from "../../../text/translate.ts";
@@ -56,22 +55,10 @@ export function AgentRulesPage({
 }
 
 function NarrowPage({ title, onBack, children }: { title: string; onBack(): void; children: ReactNode }) {
-  const phone = useIsMobileLayout();
   return (
-    <>
-      {phone && <PanelHeader title={title} onBack={onBack} />}
-      <div className="page stacked mx-auto w-full max-w-130">
-        {!phone && (
-          <>
-            <button type="button" className="text-button justify-self-start px-0" onClick={onBack}>
-              {translate("agents.team.title")}
-            </button>
-            <h2 className="type-title">{title}</h2>
-          </>
-        )}
-        {children}
-      </div>
-    </>
+    <AgentsPageFrame title={title} back={translate("agents.team.title")} onBack={onBack}>
+      <div className="stacked">{children}</div>
+    </AgentsPageFrame>
   );
 }
 

@@ -1,6 +1,7 @@
 import { KnownMembership, type Room, type RoomMember } from "matrix-js-sdk";
 import { ChevronRight, UserRoundPlus } from "lucide-react";
 import { useState } from "react";
+import { IdentityBadge } from "../../../agents/identity/IdentityBadge.tsx";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { CardGroup } from "../../../app/ui/settings/SettingsRow.tsx";
 import { useLongPress } from "../../../app/ui/useLongPress.ts";
@@ -9,6 +10,7 @@ import { personOf } from "../../person.ts";
 import { PersonFace } from "../../PersonLine.tsx";
 import { useRoomMembers } from "../../useRoomMembers.ts";
 import { useRoomRights } from "../roomState.ts";
+import { MemberAgentStatus, MemberOwnerLine } from "./MemberAgentLines.tsx";
 import { MemberMenu } from "./MemberMenu.tsx";
 
 const ADMIN_LEVEL = 100;
@@ -91,7 +93,14 @@ function MemberLine({ member, isMe }: { member: RoomMember; isMe: boolean }) {
   return (
     <>
       <PersonFace person={person} size={32} presence={!isMe} />
-      <b className="cut flex-1">{isMe ? translate("chats.you") : person.name}</b>
+      <span className="lines">
+        <span className="flex min-w-0 items-center gap-1.5">
+          <b className="cut">{isMe ? translate("chats.you") : person.name}</b>
+          {!isMe && <IdentityBadge userId={member.userId} displayName={member.name} />}
+        </span>
+        {!isMe && <MemberOwnerLine userId={member.userId} />}
+        {!isMe && <MemberAgentStatus userId={member.userId} displayName={member.name} roomId={member.roomId} />}
+      </span>
       {member.powerLevel >= MODERATOR_LEVEL && (
         <span className={isAdmin ? "badge" : "badge bg-success-tint text-success"}>
           {translate(isAdmin ? "shared.people.roles.admin" : "shared.people.roles.moderator")}

@@ -1,0 +1,64 @@
+import { makeAgent } from "../harness/directory.ts";
+import { expect } from "../harness/journey.ts";
+import { mine, read, test } from "./steps.ts";
+
+test("an agent is renamed, moved and deleted on its page", async ({ front, person, agent }) => {
+  const ann = await person("ann");
+  const { page } = ann;
+  const scout = await agent(ann, "Scout");
+  await page.getByTestId("icon-nav-agents").click();
+  await page.getByTestId(`agent-${scout.userId}`).click();
+  const name = page.getByTestId("input-agent-name");
+  await name.fill("Scout ");
+  await expect(page.getByTestId("button-save-agent")).toBeHidden();
+  await name.fill("Ranger");
+
+  // What isn't saved asks before it goes, and outlasts a look elsewhere.
+  await page.getByTestId("button-settings-back").click();
+  await page.getByTestId("dialog-discard-agent").getByRole("button", { name: "Keep editing" }).click();
+  await page.getByTestId("icon-nav-chats").click();
+  await page.goBack();
+  await expect(name).toHaveValue("Ranger");
+  await page.getByTestId("button-save-agent").click();
+  await expect(page.getByTestId("text-agent-name")).toHaveText("Ranger");
+  await expect(page.getByTestId("button-save-agent")).toBeHidden();
+  expect(await read(front.origin, ann, `/profile/${scout.userId}`)).toMatchObject({ displayname: "Ranger" });
+
+  await page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
+  await page.getByTestId("button-move-agent").click();
+  await page.getByTestId("dialog-move-agent").getByTestId("button-copy-setup-command").click();
+  await expect(page.getByTestId("button-copy-setup-command")).toHaveText("Copied");
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toContain(`connect @${scout.username} --move (`);
+  await page.getByRole("button", { name: "Done" }).click();
+
+  const undo = front.intercept(({ path }) => (path.endsWith("/delete") ? { status: 500 } : undefined));
+  await page.getByTestId("button-delete-agent").click();
+  await page.getByTestId("button-confirm-delete-agent").click();
+  await expect(page.getByText("The agent wasn't deleted. Try again.")).toBeVisible();
+  undo();
+  await page.getByTestId("button-confirm-delete-agent").click();
+  await expect(page).toHaveURL("/agents");
+  await expect(page.getByTestId("text-agents-empty")).toBeVisible();
+  await page.goto(`/agents/${encodeURIComponent(scout.userId)}`);
+  await expect(page.getByText("Not one of your agents")).toBeVisible();
+  expect(await mine(front.origin, ann)).toEqual([]);
+});
+
+test("texts longer than the page's own fields stay whole", async ({ front, person }) => {
+  const ann = await person("ann", { phone: true });
+  const { page } = ann;
+  const [longName, longAbout] = ["n".repeat(80), "a".repeat(500)];
+  const { userId } = await makeAgent(front.origin, ann, longName, { about: longAbout });
+  await page.goto(`/agents/${encodeURIComponent(userId)}`);
+  await expect(page.getByTestId("input-agent-name")).toHaveValue(longName);
+  await page.getByTestId("input-agent-about").press("Control+End");
+  await page.getByTestId("input-agent-about").press("Backspace");
+  await page.getByTestId("button-save-agent").click();
+  await expect.poll(() => mine(front.origin, ann)).toMatchObject([{ about: "a".repeat(499) }]);
+  expect(await read(front.origin, ann, `/profile/${userId}`)).toMatchObject({ displayname: longName });
+
+  await page.getByTestId("input-agent-about").fill("Short");
+  await page.getByTestId("button-settings-back").click();
+  await page.getByTestId("button-discard-agent").click();
+  await expect(page).toHaveURL("/agents");
+});

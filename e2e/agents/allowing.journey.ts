@@ -1,0 +1,116 @@
+import type { Page } from "@playwright/test";
+import { type Account, callApi } from "../harness/accounts.ts";
+import { DIRECTORY, makeAgent } from "../harness/directory.ts";
+import { expect } from "../harness/journey.ts";
+import { roomPath } from "../harness/room.ts";
+import { mine, test as base } from "./steps.ts";
+
+const test = base.extend<{
+  /** An agent that has never run, in a chat with its owner. */
+  idleAgent(owner: Account, name: string): Promise<{ userId: string; roomId: string }>;
+}>({
+  idleAgent: async ({ front }, provide) => {
+    await provide(async (owner, name) => {
+      const agent = await makeAgent(front.origin, owner, name);
+      await callApi(front.origin, `${roomPath(agent.roomId)}/join`, { token: owner.accessToken });
+      return agent;
+    });
+  },
+});
+
+const sheetOf = (page: Page) => page.getByTestId("allow-computer-sheet");
+const button = (page: Page, name: string) => sheetOf(page).getByRole("button", { name });
+
+async function allow(page: Page, number: number): Promise<void> {
+  await sheetOf(page)
+    .getByRole("radio", { name: String(number), exact: true })
+    .check();
+  await button(page, "Allow").click();
+}
+
+test("two agents have their turn, and an answer in one browser closes the sheet in the other", async ({
+  front,
+  person,
+  anotherDevice,
+  idleAgent,
+  connect,
+}) => {
+  const ann = await person("ann");
+  const home = await anotherDevice(ann);
+  const [scout, wren] = [await idleAgent(ann, "Scout"), await idleAgent(ann, "Wren")];
+  const first = await connect(scout.userId, "Desk");
+  await expect(sheetOf(home.page)).toContainText("Desk");
+  const second = await connect(wren.userId, "Laptop");
+  await expect(sheetOf(ann.page)).toContainText("Desk");
+
+  await allow(ann.page, first.number);
+  for (const { page } of [ann, home]) await expect(sheetOf(page)).toContainText("Laptop");
+  await first.running();
+  await button(home.page, "Deny").click();
+  for (const { page } of [ann, home]) await expect(sheetOf(page)).toBeHidden();
+  await expect(second.running()).rejects.toThrow("denied");
+  expect((await mine(front.origin, ann)).map(({ signed_in }) => signed_in)).toEqual([true, false]);
+
+  // Asked again after a denial, the user decides again.
+  const third = await connect(wren.userId, "Laptop");
+  await allow(home.page, third.number);
+  await third.running();
+});
+
+test("an answer that fails or is wrong says so until the user has read it", async ({
+  front,
+  person,
+  peer,
+  room,
+  idleAgent,
+  connect,
+}) => {
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const { page } = ann;
+  const [chat, scout] = [await room([ann, bo]), await idleAgent(ann, "Scout")];
+
+  const undo = front.intercept(({ path }) => (path === `${DIRECTORY}/signin/answer` ? { status: 500 } : undefined));
+  const lost = await connect(scout.userId);
+  await allow(page, lost.number);
+  await expect(sheetOf(page).getByRole("alert")).toHaveText("That didn't go through. Try again.");
+  undo();
+  await bo.say(chat, "Hello?");
+  await expect(page.getByTestId(`room-${chat}`)).toContainText("Hello?");
+  await expect(sheetOf(page).getByRole("alert")).toBeVisible();
+  await button(page, "Close").click();
+  await expect(sheetOf(page)).toBeHidden();
+
+  const guessed = await connect(scout.userId);
+  const wrong = sheetOf(page).getByRole("radio");
+  await expect(wrong).toHaveCount(3);
+  const numbers = (await sheetOf(page).getByRole("radiogroup").innerText()).match(/\d+/g)?.map(Number) ?? [];
+  await allow(page, numbers.find((number) => number !== guessed.number) ?? 0);
+  await expect(sheetOf(page).getByRole("alert")).toBeVisible();
+  await expect(guessed.running()).rejects.toThrow("denied");
+  // The result has long arrived: only the user takes the reason away.
+  await expect(sheetOf(page).getByRole("alert")).toBeVisible();
+  await button(page, "Close").click();
+  await expect(sheetOf(page)).toBeHidden();
+});
+
+test("only the user's own agents can ask, in an encrypted room too", async ({ person, peer, agent, room }) => {
+  const [ann, mal] = await Promise.all([person("ann"), peer("mal")]);
+  const scout = await agent(ann, "Scout");
+  const roomId = await room([ann, scout, mal]);
+  const ask = (id: string, device_name: string) => ({
+    msgtype: "m.text",
+    body: "Let me in",
+    "com.wyndlark.signin_request": { id, choices: [1, 2, 3], expires_ts: Date.now() + 60_000, device_name },
+  });
+  await mal.send(roomId, ask("a", "Mal's computer"));
+  await mal.sendInClear(roomId, ask("b", "Mal's computer"));
+  await scout.send(roomId, ask("c", `<b>${"long ".repeat(5000)}`));
+  await expect(sheetOf(ann.page)).toContainText("<b>long");
+  await expect(sheetOf(ann.page)).toContainText("Scout");
+  expect((await sheetOf(ann.page).boundingBox())?.height).toBeLessThan(500);
+  await ann.page.keyboard.press("Escape");
+  await expect(sheetOf(ann.page)).toBeHidden();
+  await mal.say(roomId, "Well?");
+  await expect(ann.page.getByTestId(`room-${roomId}`)).toContainText("Well?");
+  await expect(sheetOf(ann.page)).toBeHidden();
+});

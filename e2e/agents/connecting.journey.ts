@@ -1,0 +1,79 @@
+import { DIRECTORY } from "../harness/directory.ts";
+import { expect } from "../harness/journey.ts";
+import { mine, test } from "./steps.ts";
+
+const PHOTO = {
+  name: "face.png",
+  mimeType: "image/png",
+  buffer: Buffer.from(
+    "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==",
+    "base64",
+  ),
+};
+
+for (const phone of [false, true]) {
+  test(`from a name to a chat with a running agent${phone ? ", on a phone" : ""}`, async ({
+    front,
+    person,
+    connect,
+  }) => {
+    const ann = await person("ann", { phone });
+    const { page } = ann;
+    const name = `Scout of ${ann.username}`;
+    const username = name.toLowerCase().replaceAll(" ", "-");
+    await page.getByTestId(phone ? "bottom-nav-agents" : "icon-nav-agents").click();
+    await page.getByTestId("button-add-agent").click();
+    await expect(page.getByTestId("input-agent-name")).toBeFocused();
+    await page.getByTestId("input-agent-photo").setInputFiles({ ...PHOTO, buffer: Buffer.alloc(12 * 1024 * 1024) });
+    await expect(page.getByRole("alert")).toHaveText("That photo is 12.0 MB. Choose one under 10 MB.");
+    await page.getByTestId("input-agent-photo").setInputFiles(PHOTO);
+    await expect(page.getByRole("alert")).toBeHidden();
+    await page.getByTestId("input-agent-name").fill(name);
+    await page.getByTestId("input-agent-about").fill("Reviews changes");
+    await expect(page.getByTestId("text-new-agent-username")).toContainText(`@${username} ·`);
+
+    // Half-filled, it waits for the user's return.
+    await page.goBack();
+    await page.getByTestId("button-add-agent").click();
+    await expect(page.getByTestId("input-agent-about")).toHaveValue("Reviews changes");
+    await expect(page.getByRole("button", { name: "Change photo" })).toBeVisible();
+    await page.getByTestId("button-settings-back").click();
+    await page.getByRole("button", { name: "Keep editing" }).click();
+    await page.getByTestId("button-create-agent").click();
+
+    const card = page.getByTestId("card-sign-in");
+    await expect(card).toContainText(`Run: wyndlark-cli-dev connect @${username} (it works out`);
+    const [agent] = await mine(front.origin, ann);
+    expect(agent).toMatchObject({ user_id: `@${username}:localhost`, about: "Reviews changes", signed_in: false });
+    const signin = await connect(`@${username}`, "Ann's laptop");
+    const sheet = page.getByTestId("allow-computer-sheet");
+    await expect(sheet).toContainText("Ann's laptop");
+    await expect(sheet).toContainText(`${name}@${username}`);
+    await expect(sheet.getByRole("button", { name: "Allow" })).toBeDisabled();
+    await sheet.getByRole("radio", { name: String(signin.number) }).check();
+    await sheet.getByRole("button", { name: "Allow" }).click();
+    await expect(sheet).toBeHidden();
+    await expect(card).toBeHidden();
+    await signin.running();
+    await expect(page.getByTestId("pill-agent-status")).toHaveText("Connected");
+    await expect(page.getByText("Ann's laptop")).toBeVisible();
+    await expect(page.getByTestId("pill-agent-backup")).toBeVisible();
+    await page.getByTestId("button-message-agent").click();
+    await expect(page.getByTestId("chat-title")).toHaveText(name);
+  });
+}
+
+test("a name that the server refuses is kept, with the server's reason", async ({ front, person }) => {
+  const { page } = await person("ann");
+  await page.goto("/agents/new");
+  await page.getByTestId("input-agent-name").fill("Scout");
+  const refusal = { status: 400, body: { errcode: "M_LIMIT", error: "You have enough agents." } };
+  const undo = front.intercept(({ path }) => (path === `${DIRECTORY}/create` ? refusal : undefined));
+  await page.getByTestId("input-agent-name").press("Enter");
+  await expect(page.getByTestId("text-add-agent-error")).toHaveText("You have enough agents.");
+  undo();
+  await page.getByTestId("button-settings-back").click();
+  await page.getByTestId("button-discard-new-agent").click();
+  await page.getByTestId("button-add-agent").click();
+  await expect(page.getByTestId("input-agent-name")).toHaveValue("");
+});

@@ -1,0 +1,103 @@
+import type { Account } from "../harness/accounts.ts";
+import { expect } from "../harness/journey.ts";
+import { roomPath } from "../harness/room.ts";
+import { mine, read, test } from "./steps.ts";
+
+test("a team gets another name, one agent instead of another, and a new one", async ({
+  front,
+  person,
+  agent,
+  room,
+  connect,
+}) => {
+  const ann = await person("ann");
+  const { page } = ann;
+  const [heron, finch, wren] = [await agent(ann, "Heron"), await agent(ann, "Finch"), await agent(ann, "Wren")];
+  const roles = { [ann.userId]: "lead", [finch.userId]: "qa", [heron.userId]: "build" };
+  const team = { version: 1, shape: "build-qa", rules: 1, name: "Checkout", goal: "Ship it", roles };
+  const roomId = await room([ann, heron, finch], {
+    name: "Checkout",
+    create: { topic: "Ship it", initial_state: [{ type: "com.wyndlark.team", state_key: "", content: team }] },
+  });
+  const state = (type: string, key = "") => read(front.origin, ann, `${roomPath(roomId)}/state/${type}/${key}`);
+  const membership = ({ userId }: Account) => state("m.room.member", encodeURIComponent(userId));
+  const button = (name: string) => page.getByRole("button", { name, exact: true });
+  const address = `/agents/teams/${encodeURIComponent(roomId)}`;
+
+  await page.getByTestId("icon-nav-agents").click();
+  await page.getByTestId(`team-${roomId}`).click();
+  await expect(page.getByText("Members (3)")).toBeVisible();
+  await button("Edit").click();
+  await page.getByLabel("Team name").fill("Checkout 2");
+  await expect(page.getByLabel("Role, e.g. Review").first()).toHaveValue("Build");
+  await button("Change").last().click();
+  await expect(page.getByTestId(`agent-option-${heron.userId}`)).toBeDisabled();
+  await page.getByTestId(`agent-option-${wren.userId}`).click();
+  await button("Save").click();
+
+  await expect(page).toHaveURL(address);
+  await expect(page.getByRole("heading", { name: "Checkout 2" })).toBeVisible();
+  await expect.poll(() => membership(wren)).toMatchObject({ membership: "join" });
+  expect(await state("com.wyndlark.team")).toEqual({
+    ...team,
+    name: "Checkout 2",
+    roles: { [ann.userId]: "lead", [heron.userId]: "build", [wren.userId]: "qa" },
+  });
+  expect(await state("m.room.name")).toEqual({ name: "Checkout 2" });
+  expect(await membership(finch)).toMatchObject({ membership: "leave", reason: "Removed from the team" });
+
+  // A save that fails half-way makes its new agent once.
+  await button("Edit").click();
+  await button("Add a member").click();
+  await page.getByLabel("Role, e.g. Review").last().fill("Docs");
+  const undo = front.intercept(({ path, method }) =>
+    method === "PUT" && path.includes("/state/com.wyndlark.team") ? { status: 500 } : undefined,
+  );
+  await button("Save").click();
+  await expect(page.getByRole("alert")).toHaveText("The team wasn't saved. Try again.");
+  undo();
+  await button("Save").click();
+  await expect(page.getByRole("heading", { name: "Connect your new agents" })).toBeVisible();
+  const made = (await mine(front.origin, ann)).slice(3);
+  expect(made).toHaveLength(1);
+  const signin = await connect(String(made[0]?.user_id));
+  const sheet = page.getByTestId("allow-computer-sheet");
+  await sheet.getByRole("radio", { name: String(signin.number), exact: true }).check();
+  await sheet.getByRole("button", { name: "Allow" }).click();
+  await signin.running();
+  await expect(page.getByText("Connected", { exact: true })).toBeVisible();
+  await button("Done").click();
+  await expect(page.getByText("Members (4)")).toBeVisible();
+  await expect(page.getByText("Checkout 2 Docs")).toBeVisible();
+});
+
+test("a team's rules are read and written on pages of their own", async ({ front, person, peer, agent, room }) => {
+  const ann = await person("ann");
+  const { page } = ann;
+  const [scout, bo] = [await agent(ann, "Scout"), await peer("bo")];
+  const roles = { [ann.userId]: "lead", [scout.userId]: "build" };
+  const team = { version: 1, shape: "build-qa", rules: 1, name: "Checkout", goal: "", roles };
+  const record = (content: object) => ({
+    create: { initial_state: [{ type: "com.wyndlark.team", state_key: "", content }] },
+  });
+  const roomId = await room([ann, scout], record(team));
+  await page.goto(`/agents/teams/${encodeURIComponent(roomId)}?view=rules`);
+  await expect(page.getByLabel("Team rules")).toHaveValue(/^1\. The main chat is .*\n\n2\. Reply in threads/);
+  await page.getByTestId("button-settings-back").click();
+  await page.getByRole("button", { name: /^Your team's own rules/ }).click();
+  await page.getByRole("textbox").fill("1. Write tests\n- Ask first");
+  await page.getByRole("button", { name: "Save" }).click();
+  await expect(page.getByText("Write tests · Ask first")).toBeVisible();
+  expect(await read(front.origin, ann, `${roomPath(roomId)}/state/com.wyndlark.room_rules/`)).toMatchObject({
+    text: "1. Write tests\n- Ask first",
+  });
+
+  const foreign = await room(
+    [bo, ann],
+    record({ ...team, roles: { ...roles, [bo.userId]: "lead", [ann.userId]: "qa" } }),
+  );
+  await page.goto(`/agents/teams/${encodeURIComponent(foreign)}/edit`);
+  await expect(page.getByText("Only the team's Lead can edit it")).toBeVisible();
+  await page.goto(`/agents/teams/${encodeURIComponent("!none:localhost")}`);
+  await expect(page.getByText("Not one of your teams")).toBeVisible();
+});

@@ -1,0 +1,70 @@
+import { type Account, callApi } from "../harness/accounts.ts";
+import { expect, test } from "../harness/journey.ts";
+
+interface Pusher {
+  app_id: string;
+  pushkey: string;
+  profile_tag: string;
+}
+
+async function pushersOf(origin: string, { accessToken: token }: Account): Promise<string[]> {
+  const { pushers } = await callApi<{ pushers: Pusher[] }>(origin, "/pushers", { method: "GET", token });
+  return pushers.map(({ app_id, pushkey }) => `${app_id.replace("com.wyndlark.im.", "")} ${pushkey}`).toSorted();
+}
+
+test("the phone is registered for pushes as long as its owner wants alerts", async ({ person, homeserver }) => {
+  const ann = await person("ann", { bridge: "android" });
+  const { page, bridge } = ann;
+  const pushers = () => pushersOf(homeserver.url, ann);
+  await callApi(homeserver.url, "/pushers/set", {
+    token: ann.accessToken,
+    body: {
+      kind: "http",
+      app_id: "com.wyndlark.im.android",
+      pushkey: "of another phone",
+      profile_tag: "OTHER",
+      app_display_name: "Wyndlark",
+      device_display_name: "Old phone",
+      lang: "en",
+      append: true,
+      data: { url: "http://localhost/_matrix/push/v1/notify" },
+    },
+  });
+  await expect.poll(pushers).toEqual(["android of another phone", "android token-of-this-phone"]);
+  bridge.answer("Push.getToken", () => ({ token: "newer", service: "emas" }));
+  await bridge.emit("Push.token", { token: "newer", service: "emas" });
+  await expect.poll(pushers).toEqual(["android of another phone", "android.emas newer"]);
+
+  await page.goto("/settings/notifications");
+  const alerts = page.getByTestId("switch-notifications");
+  await alerts.click();
+  await expect.poll(pushers).toEqual(["android of another phone"]);
+  // Two quick changes of mind: the last one counts.
+  await alerts.click();
+  await alerts.click();
+  await alerts.click();
+  await expect.poll(pushers).toEqual(["android of another phone", "android.emas newer"]);
+
+  // Refused in the phone's settings, and allowed there again.
+  bridge.answer("Push.checkPermissions", () => ({ notifications: "denied" }));
+  await page.reload();
+  await page.getByTestId("button-open-android-settings").click();
+  await expect.poll(() => bridge.calls("Push.openSettings")).toHaveLength(1);
+  await expect.poll(pushers).toEqual(["android of another phone"]);
+  bridge.answer("Push.checkPermissions", () => ({ notifications: "granted" }));
+  await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+  await expect(alerts).toBeChecked();
+  await expect.poll(pushers).toEqual(["android of another phone", "android.emas newer"]);
+});
+
+test("a tap on a notification opens its message, also in a thread", async ({ person, peer, room }) => {
+  const [ann, bo] = await Promise.all([person("ann", { bridge: "ios" }), peer("bo")]);
+  const roomId = await room([bo, ann], { name: "Harbour" });
+  const rootId = await bo.say(roomId, "Tides");
+  const eventId = await bo.sayInThread(roomId, rootId, "Low water at noon");
+  await expect(ann.page.getByTestId(`room-${roomId}`)).toBeVisible();
+  await ann.bridge.emit("Push.open", { roomId, eventId, threadId: rootId });
+  await expect(ann.page.getByTestId("thread-scroll").getByText("Low water at noon")).toBeInViewport();
+  await expect.poll(() => ann.bridge.calls("Push.setActiveRoom").at(-1)).toEqual({ roomId });
+  expect(ann.bridge.calls("Push.setSession").at(-1)).toMatchObject({ userId: ann.userId });
+});

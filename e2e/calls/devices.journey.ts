@@ -1,0 +1,56 @@
+import type { Person } from "../harness/person.ts";
+import { call, devicesInUse, expect, expectHungUp, expectMedia, openChat, status, test } from "./steps.ts";
+
+const NO_ACCESS = "Wyndlark can't use your microphone or camera. Allow access in your device settings and try again.";
+
+/** Lets the browser give out these devices only. */
+async function allow({ page }: Person, ...devices: string[]): Promise<void> {
+  const browser = await page.context().newCDPSession(page);
+  const { browserContextId } = (await browser.send("Target.getTargetInfo")).targetInfo;
+  const { origin } = new URL(page.url());
+  for (const name of ["microphone", "camera"]) {
+    const setting = devices.includes(name) ? "granted" : "denied";
+    await browser.send("Browser.setPermission", { permission: { name }, setting, origin, browserContextId });
+  }
+}
+
+test("a refused microphone or camera is no dead end: the next try asks again", async ({ person, peer, room }) => {
+  test.slow();
+  const [ann, bo] = await Promise.all([person("ann"), person("bo")]);
+  const roomId = await room([ann, bo], { direct: true });
+  const witness = await peer(bo);
+  await openChat(ann, roomId);
+
+  await allow(ann, "camera");
+  await ann.page.getByTestId("button-video-call").click();
+  await expect(status(ann)).toHaveText(NO_ACCESS);
+  await ann.page.getByTestId("button-close-call").click();
+  expect((await witness.events(roomId)).filter(({ type }) => type.includes("call"))).toEqual([]);
+  await allow(ann, "camera", "microphone");
+
+  // Without the camera it is still a call.
+  await allow(bo, "microphone");
+  await call(ann, bo, "video");
+  await bo.page.getByTestId("button-answer-call").click();
+  await expectMedia(bo.page, "video");
+  await expect(status(ann)).toHaveText(/Camera paused$/);
+  const camera = bo.page.getByTestId("button-toggle-video");
+  await camera.click();
+  await expect(bo.page.getByRole("alert")).toHaveText(NO_ACCESS);
+  await expect(camera).toHaveAccessibleName("Turn on video");
+  expect(await devicesInUse(bo.page)).toEqual(["audio"]);
+  await allow(bo, "microphone", "camera");
+  await camera.click();
+  await expect(camera).toHaveAccessibleName("Turn off video");
+  await expectMedia(ann.page, "video");
+  await bo.page.getByTestId("button-hangup").click();
+  await expect(status(ann)).toHaveText("Call ended");
+
+  await allow(bo);
+  await expect(ann.page.getByTestId("screen-active-call")).toBeHidden();
+  await call(ann, bo, "voice");
+  await bo.page.getByTestId("button-answer-call").click();
+  await expect(status(bo)).toHaveText(NO_ACCESS);
+  await expect(status(ann)).toHaveText("Call declined");
+  await expectHungUp(ann, bo);
+});

@@ -1,0 +1,112 @@
+import { composerOf, openChat, write } from "../bubble/bubbles.ts";
+import { test } from "../harness/agents.ts";
+import { expect } from "../harness/journey.ts";
+import { cardIn, cardOf, openWaiting, request, waitingCard, waitingRow } from "./cards.ts";
+
+test("every kind of answer reaches the agent and settles the card on both devices", async ({
+  person,
+  anotherDevice,
+  agent,
+  room,
+}) => {
+  const ann = await person("ann");
+  const heron = await agent(ann, "Heron");
+  const roomId = await room([ann, heron], { name: "Harbour" });
+  const { page: phone } = await anotherDevice(ann, { phone: true });
+  const { page } = ann;
+  await Promise.all([openChat(page, roomId), openChat(phone, roomId)]);
+
+  const ask = async (title: string, fields?: object) => {
+    const asked = request(title, ann, fields);
+    const eventId = await heron.send(roomId, cardOf(asked));
+    await Promise.all([expect(cardIn(page, eventId)).toBeVisible(), expect(cardIn(phone, eventId)).toBeVisible()]);
+    return { id: asked.id, eventId, card: cardIn(page, eventId), onPhone: cardIn(phone, eventId) };
+  };
+  const options = { kind: "choice", options: ["Frankfurt", "Singapore"] };
+
+  const allowed = await ask("Run the migration?");
+  await allowed.card.getByRole("button", { name: "Allow" }).click();
+  await expect(allowed.card.getByTestId("agent-card-outcome")).toContainText(/^Allowed by you · \d/);
+  await expect(allowed.onPhone.getByTestId("agent-card-outcome")).toContainText(/^Allowed by you · \d/);
+  const answer = await heron.waitFor(roomId, `yes ${allowed.id}`);
+  expect(answer).toMatchObject({ sender: ann.userId, encrypted: true });
+  expect(answer.content).toMatchObject({
+    "m.relates_to": { "m.in_reply_to": { event_id: allowed.eventId } },
+    "com.wyndlark.response": { v: 1, request_id: allowed.id, answer: "allow" },
+  });
+
+  const denied = await ask("Delete the copies?");
+  await denied.onPhone.getByRole("button", { name: "Deny" }).tap();
+  await expect(denied.card.getByTestId("agent-card-outcome")).toContainText("Denied by you");
+  await heron.waitFor(roomId, `no ${denied.id}`);
+
+  const chosen = await ask("Which region?", options);
+  await chosen.card.getByTestId("agent-card-option").nth(1).click();
+  await expect(chosen.onPhone.getByTestId("agent-card-outcome")).toContainText("You chose: Singapore");
+  await heron.waitFor(roomId, `2 ${chosen.id}`);
+
+  const worded = await ask("What name?", { kind: "question" });
+  await expect(worded.card.getByRole("button", { name: "Send" })).toBeDisabled();
+  await worded.card.getByTestId("agent-card-answer-field").fill(" Pier 7 ");
+  await worded.card.getByTestId("agent-card-answer-field").press("Enter");
+  await expect(worded.onPhone.getByTestId("agent-card-answer")).toHaveText('"Pier 7"');
+  await heron.waitFor(roomId, `${worded.id}: Pier 7`);
+
+  const typed = await ask("Which pier?", options);
+  await write(page, `2 ${typed.id}`);
+  for (const card of [typed.card, typed.onPhone]) await expect(card).toContainText("You chose: Singapore");
+  await expect(page.locator(".bubble")).toHaveText([`2 ${typed.id}`]);
+
+  const passed = await ask("Paint the boat?");
+  await openWaiting(page);
+  await waitingCard(page, "Paint the boat?").getByTestId("button-dismiss-card").click();
+  await expect(page.getByTestId("waiting-for-you-page")).toContainText("Nothing is waiting for you");
+  await expect(waitingRow(page)).toBeHidden();
+  await expect(passed.onPhone.getByTestId("agent-card-outcome")).toContainText("Passed by you");
+  await heron.waitFor(roomId, `Passed (${passed.id})`);
+
+  await page.reload();
+  await expect(page.getByTestId("waiting-for-you-page")).toContainText("Nothing is waiting for you");
+  await openChat(page, roomId);
+  await expect(composerOf(page)).toBeVisible();
+  await expect(cardIn(page, allowed.eventId)).toContainText("Allowed by you");
+  await expect(cardIn(page, passed.eventId)).toContainText("Passed by you");
+});
+
+test("an answer that can't be sent is taken back, and the card says so in the chat and among what waits", async ({
+  person,
+  agent,
+  room,
+  front,
+}) => {
+  const ann = await person("ann");
+  const heron = await agent(ann, "Heron");
+  const roomId = await room([ann, heron], { name: "Harbour" });
+  const { page } = ann;
+  const eventId = await heron.send(roomId, cardOf(request("Run the migration?", ann)));
+  await heron.send(roomId, cardOf(request("What name?", ann, { kind: "question" })));
+  await openChat(page, roomId);
+  await expect(cardIn(page, eventId)).toBeVisible();
+
+  const unblock = front.intercept(({ path }) => (path.includes("/send/") ? { status: 403 } : undefined));
+  await cardIn(page, eventId).getByRole("button", { name: "Allow" }).click();
+  await expect(cardIn(page, eventId)).toContainText("Couldn't send. Try again.");
+  await expect(cardIn(page, eventId).getByRole("button", { name: "Deny" })).toBeEnabled();
+
+  await openWaiting(page);
+  const question = waitingCard(page, "What name?");
+  await question.getByTestId("agent-card-answer-field").fill("Pier 7");
+  await question.getByRole("button", { name: "Send" }).click();
+  await expect(question).toContainText("Couldn't send. Try again.");
+  await expect(question.getByTestId("agent-card-answer-field")).toHaveValue("Pier 7");
+  const approval = waitingCard(page, "Run the migration?");
+  await approval.getByTestId("button-dismiss-card").click();
+  await expect(approval).toContainText("Couldn't dismiss it. Try again.");
+  await expect(approval).not.toContainText("Couldn't send");
+
+  unblock();
+  await question.getByRole("button", { name: "Send" }).click();
+  await expect(question).toBeHidden();
+  await heron.waitFor(roomId, ({ content }) => String(content.body).endsWith(": Pier 7"));
+  expect((await heron.texts(roomId)).filter((text) => /^yes|Passed/.test(text))).toEqual([]);
+});

@@ -1,0 +1,140 @@
+import { openChat, rowOf, write } from "../bubble/bubbles.ts";
+import { test } from "../harness/agents.ts";
+import { expectAccessible } from "../harness/accessible.ts";
+import { expect } from "../harness/journey.ts";
+import { changeTopic, startTopic } from "../topics/topics.ts";
+import { cardIn, cardOf, openWaiting, request, waitingRow } from "./cards.ts";
+
+test("what an agent closed or deleted while the app was shut never shows as waiting", async ({
+  person,
+  agent,
+  room,
+  front,
+}) => {
+  const ann = await person("ann");
+  const heron = await agent(ann, "Heron");
+  const roomId = await room([ann, heron], { name: "Harbour" });
+  const { page } = ann;
+  const titles = ["Still open?", "Run the migration?", "Delete the copies?"];
+  const asked = titles.map((title) => request(title, ann));
+  const eventIds: string[] = [];
+  for (const one of asked) eventIds.push(await heron.send(roomId, cardOf(one)));
+  const [, closed = "", deleted = ""] = eventIds;
+  await openChat(page, roomId);
+  await expect(waitingRow(page)).toContainText("3");
+
+  await page.goto("about:blank");
+  await heron.edit(roomId, closed, cardOf({ ...asked[1]!, state: "withdrawn", withdrawn_reason: "elsewhere" }));
+  await heron.delete(roomId, deleted);
+  for (let line = 0; line < 40; line += 1) await heron.say(roomId, `Line ${line}`);
+
+  const looked = Promise.withResolvers<void>();
+  const release = Promise.withResolvers<void>();
+  const undo = front.intercept(async ({ path }) => {
+    if (!path.includes("/relations/")) return undefined;
+    looked.resolve();
+    await release.promise;
+    return undefined;
+  });
+  await page.goto("/chats/waiting");
+  await looked.promise;
+  await expect(page.getByTestId("waiting-for-you-page")).toContainText("Nothing is waiting for you");
+  release.resolve();
+  undo();
+  await expect(page.getByTestId("waiting-card")).toHaveText(/Still open\?/);
+});
+
+test("a copied ID, a deadline and an edit", async ({ person, peer, agent, room }) => {
+  const [ann, mallory] = await Promise.all([person("ann"), peer("mallory")]);
+  const heron = await agent(ann, "Heron");
+  const roomId = await room([ann, heron, mallory], { name: "Harbour" });
+  const { page } = ann;
+  await openChat(page, roomId);
+  const chatRow = page.getByTestId(`room-${roomId}`);
+
+  const asked = request("Delete the backups?", ann);
+  const first = await heron.send(roomId, cardOf(asked));
+  await expect(chatRow).toContainText("Wants to: Delete the backups?");
+  const copy = await mallory.send(roomId, cardOf({ ...asked, title: "Do you like tea?" }));
+  await expect(cardIn(page, copy)).toContainText("Do you like tea?");
+  await expect(cardIn(page, copy).getByRole("button")).toHaveCount(0);
+  await expect(cardIn(page, first).getByRole("button")).toHaveText(["Deny", "Allow"]);
+  await expect(waitingRow(page).getByTestId("waiting-for-you-count")).toHaveText("1");
+  await write(page, `no ${asked.id}`);
+  await expect(cardIn(page, first)).toContainText("Denied by you");
+  await expect(cardIn(page, copy)).toHaveAttribute("data-state", "waiting");
+
+  const hurried = request("Catch the ferry?", ann, { expires_at: Date.now() + 6000 });
+  const late = await heron.send(roomId, cardOf(hurried));
+  await expect(cardIn(page, late)).toContainText("1 min left");
+  await expect(cardIn(page, late)).toContainText("No answer in time");
+  await heron.edit(
+    roomId,
+    late,
+    cardOf({ ...hurried, title: "Take the next one?", expires_at: Date.now() + 7200_000 }),
+  );
+  await expect(cardIn(page, late)).toContainText("2 h left");
+  await expect(chatRow).toContainText("Wants to: Take the next one?");
+  await heron.delete(roomId, late);
+  await expect(waitingRow(page)).toBeHidden();
+  await expect(rowOf(page, late)).toHaveCount(0);
+
+  // Somebody else's answer has no row that could be read.
+  await page.goto("/chats");
+  await expect(chatRow.locator(".count")).toBeHidden();
+  const answer = { v: 1, request_id: asked.id, answer: "allow" };
+  await mallory.say(roomId, `yes ${asked.id}`, { "com.wyndlark.response": answer });
+  await mallory.say(roomId, "One message");
+  await expect(chatRow).toContainText("One message");
+  await expect(chatRow.locator(".count")).toHaveText("1");
+});
+
+test("on a phone, all of a command can be seen before it is allowed", async ({ person, agent, room }) => {
+  const ann = await person("ann", { phone: true });
+  const heron = await agent(ann, "Heron");
+  const roomId = await room([ann, heron], { name: "Harbour", direct: true });
+  const { page } = ann;
+  const command = `rsync --archive --delete ${"/srv/harbour/boats ".repeat(7)}/mnt/backup`.slice(0, 170);
+  const short = await heron.send(roomId, cardOf(request("Copy?", ann, { details: `\`\`\`sh\n${command}\n\`\`\`` })));
+  const steps = Array.from({ length: 30 }, (_, step) => `- Step ${step}`).join("\n");
+  const long = await heron.send(roomId, cardOf(request("Go on?", ann, { details: steps })));
+  await openChat(page, roomId);
+  const details = (eventId: string) => cardIn(page, eventId).locator(".details");
+  const hidden = (eventId: string) => details(eventId).evaluate((block) => block.scrollHeight - block.clientHeight);
+
+  await expect(details(short)).toHaveText(command);
+  await expect(cardIn(page, short).getByRole("button")).toHaveText(["Deny", "Allow"]);
+  expect(await hidden(short)).toBe(0);
+  expect((await details(short).boundingBox())?.height).toBeGreaterThan(100);
+
+  expect(await hidden(long)).toBeGreaterThan(400);
+  await expectAccessible(page);
+  await cardIn(page, long).getByRole("button", { name: "Show all" }).tap();
+  expect(await hidden(long)).toBe(0);
+});
+
+test("topics that need the user stand below the cards, and lead to their threads", async ({ person, peer, room }) => {
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const roomId = await room([ann, bo], { name: "Harbour" });
+  const { page } = ann;
+  const needsAnn = async (title: string) => {
+    const rootId = await startTopic(bo, roomId, title);
+    await changeTopic(bo, roomId, rootId, { status: "needs", needs: ann.userId, note: "One decision" });
+    return rootId;
+  };
+  const older = await needsAnn("Empty states");
+  await expect(waitingRow(page)).toContainText("Empty states · needs you");
+  const newer = await needsAnn("Harbour lights");
+  await expect(waitingRow(page)).toContainText("Harbour lights · needs you2");
+  await bo.send(roomId, cardOf(request("Run the migration?", ann)));
+  await expect(waitingRow(page)).toContainText("Run the migration?3");
+
+  await openWaiting(page);
+  await expect(page.locator(".waiting-list .ask")).toHaveText(["Run the migration?", "Harbour lights", "Empty states"]);
+  await expect(page.getByTestId("waiting-topic").first()).toHaveAttribute("data-root-id", newer);
+  await expect(page.getByTestId("waiting-topic").first()).toContainText(/Needs youTopic · Harbour.*: One decision/);
+  await expectAccessible(page);
+  await page.locator(`[data-root-id="${older}"]`).getByTestId("button-open-topic").click();
+  await expect(page.getByTestId("thread-scroll")).toContainText("Empty states");
+  expect(page.url()).toContain(encodeURIComponent(roomId));
+});

@@ -1,0 +1,112 @@
+import { expectAccessible } from "../harness/accessible.ts";
+import { test } from "../harness/agents.ts";
+import { expect } from "../harness/journey.ts";
+import { openGoal, permalink, reply, saved, startGoal, writeBrief } from "./steps.ts";
+
+test("an agent keeps the Brief, and only those with the right change the goal", async ({
+  person,
+  peer,
+  room,
+  agent,
+}) => {
+  const [ann, bo] = await Promise.all([person("ann"), person("bo")]);
+  const [scout, annsPhone] = await Promise.all([agent(ann, "Scout"), peer(ann)]);
+  const roomId = await room([ann, bo, scout], { name: "Harbour" });
+  const rootId = await startGoal(annsPhone, roomId, { title: "Ship it", keeper: scout.userId });
+  for (const { page } of [ann, bo]) await page.getByTestId(`room-${roomId}`).click();
+  const [anns, bos] = [await openGoal(ann.page, "Ship it"), await openGoal(bo.page, "Ship it")];
+
+  await expect(bos.getByTestId("goal-brief")).toHaveText("No Brief yet. Scout writes it.");
+  await writeBrief(scout, roomId, rootId, "Half of it is **done**");
+  await expect(bos.getByTestId("goal-brief").getByText("done", { exact: true })).toHaveCSS("font-weight", "600");
+  await expect(bos.getByTestId("button-edit-description")).toBeHidden();
+  await expect(bos.getByTestId("button-change-keeper")).toBeHidden();
+
+  await anns.getByTestId("button-edit-description").click();
+  const description = anns.getByTestId("input-description");
+  await description.fill("x".repeat(2001));
+  await expect(anns.getByTestId("button-save-description")).toBeDisabled();
+  await expect(anns).toContainText("2,001 / 2,000");
+  await description.fill("Without a *single* lost order");
+  await anns.getByTestId("button-save-description").click();
+  await expect(bos.getByTestId("goal-description")).toContainText("Without a single lost order");
+  await expectAccessible(bo.page);
+
+  await anns.getByTestId("button-change-keeper").click();
+  await expect(anns.getByTestId("keeper-choice")).toHaveText(["SCScoutkeeps it now"]);
+  await anns.getByTestId("keeper-choice").click();
+  await expect(bos.getByTestId("goal-brief")).toContainText("until the new keeper writes one");
+  await expect(anns.getByTestId("keeper-choice")).toBeHidden();
+});
+
+test("notes name messages by chips, and lose nothing on the way through the editor", async ({ person, peer, room }) => {
+  const [ann, bo] = await Promise.all([
+    person("ann", { permissions: ["clipboard-read", "clipboard-write"] }),
+    peer("bo"),
+  ]);
+  const { page } = ann;
+  const roomId = await room([ann, bo], { name: "Harbour" });
+  const [plan, other] = [await bo.say(roomId, "The **plan**\nin full"), await bo.say(roomId, "Something else")];
+  const rootId = await startGoal(bo, roomId, { title: "Ship it" });
+  for (const id of [plan, other]) await reply(bo, roomId, rootId, saved(id));
+  await page.getByTestId(`room-${roomId}`).click();
+  const goal = await openGoal(page, "Ship it");
+  const box = goal.getByTestId("input-notes");
+  const chips = box.getByTestId("note-ref");
+  const clipboard = () => page.evaluate(() => navigator.clipboard.readText());
+  const paste = async (text: string) => {
+    await page.evaluate((words) => navigator.clipboard.writeText(words), text);
+    await page.keyboard.press("ControlOrMeta+v");
+  };
+
+  // An open editor takes the citation where the caret is.
+  await goal.getByTestId("button-edit-notes").click();
+  await page.keyboard.type("Start");
+  await page.keyboard.press("Enter");
+  await page.keyboard.type("see");
+  await goal.getByTestId("button-saved-menu").last().click();
+  await page.getByTestId("button-cite").click();
+  await expect(chips).toHaveText(["The plan"]);
+  await expect(box).toBeFocused();
+  await page.keyboard.type("and ");
+
+  // A pasted link is a chip; one Backspace takes it away, and the browser's undo brings it back.
+  await paste(permalink(roomId, other));
+  await expect(chips).toHaveText(["The plan", "Something else"]);
+  await page.keyboard.press("Backspace");
+  await expect(chips).toHaveText(["The plan"]);
+  await page.keyboard.press("ControlOrMeta+z");
+  await expect(chips).toHaveText(["The plan", "Something else"]);
+  await page.keyboard.press("End");
+  await page.keyboard.type("now");
+  const written = `Start\nsee ${permalink(roomId, plan)} and ${permalink(roomId, other)} now`;
+
+  await page.keyboard.press("ControlOrMeta+a");
+  await page.keyboard.press("ControlOrMeta+c");
+  expect(await clipboard()).toBe(written);
+  await page.keyboard.press("ControlOrMeta+x");
+  await expect(box).toHaveText("");
+  await paste(written);
+  await expect(chips).toHaveCount(2);
+
+  await goal.getByTestId("button-save-notes").click();
+  const sent = await bo.waitFor(roomId, ({ content }) => "com.wyndlark.goal.notes" in content);
+  expect(sent.content.body).toBe(written);
+
+  // The chips follow their messages, also in the editor.
+  const notes = goal.getByTestId("my-notes");
+  await expect(notes.getByTestId("note-ref")).toHaveText(["The plan", "Something else"]);
+  await goal.getByTestId("button-edit-notes").click();
+  await bo.edit(roomId, plan, "The new plan");
+  await bo.delete(roomId, other);
+  await expect(chips).toHaveText(["The new plan", "Deleted message"]);
+  await page.keyboard.press("ControlOrMeta+a");
+  await page.keyboard.press("ControlOrMeta+c");
+  expect(await clipboard()).toBe(written);
+  await goal.getByRole("button", { name: "Cancel" }).click();
+  await expect(notes.getByTestId("note-ref")).toHaveText(["The new plan", "Deleted message"]);
+
+  await notes.getByTestId("note-ref").first().click();
+  await expect(goal).toBeHidden();
+  await expect(page.getByTestId("message-bubble").filter({ hasText: "The new plan" })).toBeInViewport();
+});

@@ -1,0 +1,121 @@
+import type { Page } from "@playwright/test";
+import { expectAccessible } from "../harness/accessible.ts";
+import { test } from "../harness/agents.ts";
+import { expect } from "../harness/journey.ts";
+import { isSend } from "../sending/chatOfTwo.ts";
+import { startGoal } from "./steps.ts";
+
+const goalRow = (page: Page, title: string) => page.getByTestId("goal-row").filter({ hasText: title });
+
+test("a goal is started with its keeper, and only its decider says where it stands", async ({
+  person,
+  room,
+  agent,
+  front,
+}) => {
+  test.setTimeout(150_000);
+  const [ann, bo] = await Promise.all([person("ann"), person("bo")]);
+  const [scout, heron] = [await agent(ann, "Scout"), await agent(ann, "Heron")];
+  const roomId = await room([ann, bo, scout, heron], { name: "Harbour" });
+  await heron.say(roomId, "I am here");
+  const [anns, bos] = [ann.page, bo.page];
+  for (const page of [anns, bos]) {
+    await page.getByTestId(`room-${roomId}`).click();
+    await page.getByTestId("tab-goals").click();
+    await expect(page.getByTestId("goals-panel")).toContainText("No goals yet.");
+  }
+
+  await anns.getByTestId("button-new-goal").click();
+  const start = anns.getByTestId("button-start-goal");
+  const keeper = anns.getByTestId("select-goal-keeper");
+  await expect(keeper).toHaveValue(heron.userId);
+  await anns.getByTestId("input-goal-title").fill("  ");
+  await expect(start).toBeDisabled();
+  await anns.getByTestId("input-goal-title").fill("Sail to Hull");
+  await anns.getByTestId("input-goal-description").fill("x".repeat(2001));
+  await expect(start).toBeDisabled();
+  await anns.getByTestId("input-goal-description").fill("Before the storm");
+  // A message of another agent takes nothing away that was typed.
+  await scout.say(roomId, "So am I");
+  await expect(anns.getByTestId("message-bubble").filter({ hasText: "So am I" })).toBeAttached();
+  await expect(keeper).toHaveValue(heron.userId);
+  await expectAccessible(anns);
+  await start.click();
+  await expect(goalRow(bos, "Sail to Hull")).toContainText("0 saved · kept by Heron");
+  await expect(goalRow(bos, "Sail to Hull")).toContainText("Before the storm");
+  await expectAccessible(bos);
+
+  await goalRow(bos, "Sail to Hull").click();
+  await expect(bos.getByTestId("goal-page")).toBeVisible();
+  await expect(bos.getByTestId("button-goal-status")).toBeHidden();
+  await bos.getByTestId("button-goal-back").click();
+
+  await goalRow(anns, "Sail to Hull").click();
+  await anns.getByTestId("button-goal-status").click();
+  const save = anns.getByTestId("button-save-goal-status");
+  await expect(save).toBeDisabled();
+  await anns.getByTestId("option-goal-status-done").click();
+  const mend = front.intercept((request) => (isSend(request) ? { status: 503 } : undefined));
+  await save.click();
+  await expect(anns.getByRole("alert")).toHaveText("The change couldn't be sent. Try again.");
+  mend();
+  await save.click();
+  await expect(anns.getByTestId("goal-status-sheet")).toBeHidden();
+  await expect(goalRow(bos, "Sail to Hull").getByTestId("goal-status")).toHaveText("Done");
+  await scout.say(roomId, "The end");
+  expect((await scout.texts(roomId)).filter((text) => text === "Set Done")).toHaveLength(1);
+});
+
+test("a goal without a keeper is finished by those whose word counts", async ({ person, peer, room }) => {
+  const [ann, bo] = await Promise.all([person("ann"), person("bo")]);
+  const annsPhone = await peer(ann);
+  const roomId = await room([ann, bo], { name: "Harbour" });
+  await startGoal(annsPhone, roomId, { title: "Sail to Hull" });
+  for (const { page } of [ann, bo]) {
+    await page.getByTestId(`room-${roomId}`).click();
+    await page.getByTestId("tab-goals").click();
+    await expect(goalRow(page, "Sail to Hull")).toContainText("Not finished");
+  }
+  await expect(bo.page.getByTestId("button-finish-goal")).toBeHidden();
+  await ann.page.getByTestId("button-finish-goal").click();
+  await expect(goalRow(bo.page, "Sail to Hull")).not.toContainText("Not finished");
+  await expect(goalRow(bo.page, "Sail to Hull")).toContainText("kept by ann");
+});
+
+test("a folder shows the goals of its chats", async ({ person, peer, room }) => {
+  const [ann, bo] = [await person("ann"), await peer("bo")];
+  const { page } = ann;
+  const [harbour, choir] = [await room([bo, ann], { name: "Harbour" }), await room([bo, ann], { name: "Choir" })];
+  await startGoal(bo, harbour, { title: "Sail to Hull", keeper: bo.userId });
+  await startGoal(bo, choir, { title: "Learn the mass", keeper: bo.userId });
+  await page.getByTestId("chat-list").waitFor();
+  for (const [place, roomId] of [harbour, choir].entries()) {
+    await page.getByTestId(`room-${roomId}`).click({ button: "right" });
+    await page.getByTestId("button-chat-folders").click();
+    if (place === 0) {
+      await page.getByTestId("button-chat-new-folder").click();
+      await page.getByTestId("input-folder-name").fill("Spring");
+      await page.keyboard.press("Enter");
+    } else {
+      await page.getByRole("checkbox", { name: "Spring" }).check();
+    }
+    await page.getByRole("button", { name: "Done" }).click();
+  }
+
+  await page.getByTestId("folder-chip").click();
+  await expect(page.getByTestId("folder-goals-row")).toContainText("Goals from its chats");
+  await page.getByTestId("folder-goals-row").click();
+  await expect(page.getByTestId("folder-goal-row")).toHaveCount(2);
+  await expect(page.getByTestId("folder-goals-row")).toContainText("2 goals, 2 in progress");
+  await expectAccessible(page);
+  await page.getByTestId("folder-goal-row").filter({ hasText: "Learn the mass" }).click();
+  await expect(page.getByTestId("chat-title")).toBeHidden();
+  await expect(page.getByTestId("goal-title")).toHaveText("Learn the mass");
+
+  await page.goBack();
+  await page.getByTestId("button-folder-menu").click();
+  await page.getByTestId("button-delete-folder").click();
+  await page.getByTestId("button-confirm-delete-folder").click();
+  await expect(page.getByTestId("folder-goals-page")).toBeHidden();
+  await expect(page).toHaveURL(/\/chats$/);
+});

@@ -1,0 +1,53 @@
+import { test } from "../harness/agents.ts";
+import { expect } from "../harness/journey.ts";
+import { changeTopic, keptTopics, openChat, startTopic } from "./topics.ts";
+
+test("two people and their agents share the topics of a room", async ({ person, agent, room }) => {
+  const [ann, bo] = [await person("ann"), await person("bo")];
+  const [scout, clerk] = [await agent(ann, "Scout"), await agent(bo, "Clerk")];
+  const roomId = await room([ann, bo, scout, clerk], { name: "Harbour" });
+  await openChat(ann.page, roomId);
+
+  const hull = await startTopic(scout, roomId, "Paint the hull");
+  await changeTopic(clerk, roomId, hull, { status: "working" });
+  await expect
+    .poll(() => keptTopics(ann, roomId))
+    .toMatchObject({ "Paint the hull": { status: "working", on: clerk.userId, owner: scout.userId } });
+
+  // Bo hasn't opened the chat: only what needs him is news to him.
+  expect(await keptTopics(bo, roomId)).toEqual({});
+  await changeTopic(scout, roomId, hull, { status: "needs", needs: bo.userId, note: "Which red?" });
+  const needsBo = { "Paint the hull": { status: "needs", needs: bo.userId, note: "Which red?" } };
+  for (const reader of [ann, bo]) await expect.poll(() => keptTopics(reader, roomId)).toMatchObject(needsBo);
+
+  const talk = await clerk.say(roomId, "The sails look thin");
+  const titled = await changeTopic(clerk, roomId, talk, { title: "Mend the sails", owner: ann.userId });
+  await expect.poll(() => keptTopics(ann, roomId)).toMatchObject({ "Mend the sails": { owner: ann.userId } });
+  await clerk.edit(roomId, titled, { body: "", "com.wyndlark.topic_update": { title: "New sails" } });
+  await expect.poll(async () => Object.keys(await keptTopics(ann, roomId))).toContain("New sails");
+  await clerk.delete(roomId, titled);
+  await scout.delete(roomId, hull);
+  for (const reader of [ann, bo]) await expect.poll(() => keptTopics(reader, roomId)).toEqual({});
+});
+
+test("what was said while the laptop slept is caught up with", async ({ person, peer, room }) => {
+  const [ann, bo] = [await person("ann"), await peer("bo")];
+  const needsAnn = { status: "needs", needs: ann.userId } as const;
+  const open = await room([bo, ann], { name: "Open" });
+  const closed = await room([bo, ann], { name: "Closed" });
+  await openChat(ann.page, open);
+  const berth = await startTopic(bo, open, "Berth");
+  const crane = await startTopic(bo, closed, "Crane");
+  await changeTopic(bo, open, berth, { status: "working" });
+  await expect.poll(() => keptTopics(ann, open)).toMatchObject({ Berth: { status: "working" } });
+
+  await ann.page.context().setOffline(true);
+  await changeTopic(bo, open, berth, needsAnn);
+  for (let count = 0; count < 100; count += 1) await bo.say(open, `Message ${count}`);
+  // Found by way of the notifications, which don't reach back for ever.
+  await changeTopic(bo, closed, crane, needsAnn);
+  for (let count = 0; count < 30; count += 1) await bo.say(closed, `Message ${count}`);
+  await ann.page.context().setOffline(false);
+  await expect.poll(() => keptTopics(ann, open)).toMatchObject({ Berth: needsAnn });
+  await expect.poll(() => keptTopics(ann, closed)).toMatchObject({ Crane: needsAnn });
+});

@@ -1,0 +1,34 @@
+import { callApi } from "../harness/accounts.ts";
+import { expect, test } from "../harness/journey.ts";
+import { roomPath } from "../harness/room.ts";
+import { reply } from "../goals/steps.ts";
+import { HOSTILE_TOPIC_CHANGES, HOSTILE_TOPIC_LISTS } from "../bubble/hostileEvents.ts";
+import { changeTopic, keptTopics, openChat, startTopic } from "./topics.ts";
+
+test("nothing that a member writes keeps the others' topics away", async ({ person, peer, room, homeserver }) => {
+  const [ann, mal] = await Promise.all([person("ann"), peer("mal")]);
+  const harm: string[] = [];
+  ann.page.on("pageerror", (error) => harm.push(String(error.stack)));
+  const roomId = await room([mal, ann], { name: "Harbour" });
+  const bad = await startTopic(mal, roomId, "Bad");
+  for (const content of HOSTILE_TOPIC_CHANGES) await reply(mal, roomId, bad, content);
+  const good = await startTopic(mal, roomId, "Good");
+  await changeTopic(mal, roomId, good, { status: "done" });
+
+  const invented = { rootId: "$invented", title: "Lie", status: "needs", needs: ann.userId, by: mal.userId, at: 1e14 };
+  const lists = [...HOSTILE_TOPIC_LISTS, { version: 1, topics: [invented, { ...invented, rootId: good }] }];
+  for (const list of lists) {
+    const listId = await mal.send(roomId, list, "com.wyndlark.topic_list");
+    await callApi(homeserver.url, `${roomPath(roomId)}/state/com.wyndlark.topic_index/${mal.userId}`, {
+      method: "PUT",
+      token: mal.accessToken,
+      body: { list: listId },
+    });
+  }
+
+  await openChat(ann.page, roomId);
+  await expect.poll(() => keptTopics(ann, roomId)).toMatchObject({ Good: { status: "done" } });
+  await expect.poll(async () => Object.keys(await keptTopics(ann, roomId))).toHaveLength(2);
+  expect(harm).toEqual([]);
+  expect(await ann.page.evaluate(() => "broken" in window)).toBe(false);
+});

@@ -1,0 +1,38 @@
+import { create } from "zustand";
+import { withoutKey } from "../../app/values/withoutKey.ts";
+import type { RequestAnswer } from "./agentRequest.ts";
+import { answerRequestCard, passRequestCard } from "./answerCard.ts";
+import { type RequestCard, useRequestCardsStore } from "./requestCardsStore.ts";
+
+/** By the event ID of the card. */
+interface AnswerAttempts {
+  /** What the user last tried, and couldn't. */
+  failed: Readonly<Record<string, "answer" | "pass">>;
+  /** What they have typed as their answer. */
+  typed: Readonly<Record<string, string>>;
+}
+
+/**
+ * A card counts as answered while its answer is on the way, and so leaves the page of waiting cards with all that its
+ * view held. What the user is to find there when it comes back stands here.
+ */
+export const useAnswerAttemptsStore = create<AnswerAttempts>()(() => ({ failed: {}, typed: {} }));
+
+export function typeAnswer(cardEventId: string, text: string): void {
+  useAnswerAttemptsStore.setState(({ typed }) => ({ typed: { ...typed, [cardEventId]: text } }));
+}
+
+/** Never fails: the card says when it couldn't be done. */
+export async function tryToAnswer(card: RequestCard, answer: RequestAnswer): Promise<void> {
+  const { eventId } = card;
+  useAnswerAttemptsStore.setState(({ failed }) => ({ failed: withoutKey(failed, eventId) }));
+  // A row can be quicker than the filing of its card.
+  useRequestCardsStore.getState().addCard(card);
+  try {
+    await (answer === "pass" ? passRequestCard(card) : answerRequestCard(card, answer));
+    useAnswerAttemptsStore.setState(({ typed }) => ({ typed: withoutKey(typed, eventId) }));
+  } catch {
+    const attempt = answer === "pass" ? "pass" : "answer";
+    useAnswerAttemptsStore.setState(({ failed }) => ({ failed: { ...failed, [eventId]: attempt } }));
+  }
+}

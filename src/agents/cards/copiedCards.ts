@@ -1,0 +1,39 @@
+import type { AgentRequest } from "./agentRequest.ts";
+import { effectiveRequestState } from "./describeCard.ts";
+import type { RequestCard, RequestCardEdit, RequestCards } from "./requestCardsStore.ts";
+
+/**
+ * An answer names its card by five letters that anybody can repeat. While a card waits, a later one of somebody else
+ * with its ID must get no answer: that would be the answer to the first one too.
+ */
+export function isCopiedCard(filed: RequestCards, card: RequestCard, now: number): boolean {
+  const sameId = cardsById(filed.cards).get(idOf(card)) ?? [];
+  return sameId.some((other) => {
+    if (other.sender === card.sender || other.timestamp >= card.timestamp) return false;
+    return effectiveRequestState(currentRequest(other, filed.edits[other.eventId]), now) === "waiting";
+  });
+}
+
+/** As the card's sender has last edited it. */
+export function currentRequest(card: RequestCard, edits: readonly RequestCardEdit[] = []): AgentRequest {
+  return edits
+    .filter((edit) => edit.sender === card.sender && edit.roomId === card.roomId)
+    .reduce((newest, edit) => (edit.timestamp >= newest.timestamp ? edit : newest), card).request;
+}
+
+const idOf = ({ roomId, request }: RequestCard): string => `${request.id} ${roomId}`;
+
+let sorted: { cards: RequestCards["cards"]; byId: ReadonlyMap<string, readonly RequestCard[]> } | undefined;
+
+/** Asked for every card that shows, whenever any card changes. */
+function cardsById(cards: RequestCards["cards"]): ReadonlyMap<string, readonly RequestCard[]> {
+  if (sorted?.cards === cards) return sorted.byId;
+  const byId = new Map<string, RequestCard[]>();
+  for (const card of Object.values(cards)) {
+    const sameId = byId.get(idOf(card));
+    if (sameId) sameId.push(card);
+    else byId.set(idOf(card), [card]);
+  }
+  sorted = { cards, byId };
+  return byId;
+}

@@ -1,0 +1,98 @@
+import type { SubmitEvent } from "react";
+import { getRoomMemberName } from "../../../app/client/memberNames.ts";
+import { useSessionStore } from "../../../app/session/sessionStore.ts";
+import { ActionButton } from "../../../app/ui/ActionButton.tsx";
+import { useFromMembers } from "../../../messages/bubble/roomMembers.ts";
+import { joinNames } from "../../../text/nameList.ts";
+import { translate } from "../../../text/translate.ts";
+import { MAX_ANSWER_TEXT_LENGTH, type RequestAnswer } from "../agentRequest.ts";
+import { tryToAnswer, typeAnswer, useAnswerAttemptsStore } from "../answerAttemptsStore.ts";
+import type { RequestCardView } from "../waitingCards.ts";
+
+interface ControlsProps {
+  view: RequestCardView;
+  answer: (answer: RequestAnswer) => void;
+}
+
+/** What answers a waiting card, for those whom it asks; the others see whom it waits for. */
+export function CardControls({ view }: { view: RequestCardView }) {
+  const { card, request } = view;
+  const asked = useSessionStore(({ userId }) => userId !== null && request.asks.includes(userId));
+  const failed = useAnswerAttemptsStore((attempts) => attempts.failed[card.eventId] === "answer");
+  if (view.isCopy) return null;
+  const controls = { view, answer: (answer: RequestAnswer) => void tryToAnswer(card, answer) };
+  return (
+    <>
+      {request.kind === "choice" && <Options {...controls} asked={asked} />}
+      {request.kind === "question" && asked && <AnswerForm {...controls} />}
+      {request.kind === "approval" && asked && <AllowOrDeny {...controls} />}
+      {!asked && <CardWaitingFor view={view} />}
+      {failed && <CardSendFailed />}
+    </>
+  );
+}
+
+function AllowOrDeny({ answer }: ControlsProps) {
+  return (
+    <div className="answers">
+      <ActionButton onClick={() => answer("deny")}>{translate("widgets.agentCard.deny")}</ActionButton>
+      <ActionButton tone="primary" onClick={() => answer("allow")}>
+        {translate("widgets.agentCard.allow")}
+      </ActionButton>
+    </div>
+  );
+}
+
+function Options({ view, answer, asked }: ControlsProps & { asked: boolean }) {
+  return view.request.options?.map((option, choice) => (
+    <button
+      // oxlint-disable-next-line react/no-array-index-key -- two options may read the same, and their order is their meaning
+      key={choice}
+      type="button"
+      className="option"
+      disabled={!asked}
+      onClick={() => answer({ choice })}
+      data-testid="agent-card-option"
+    >
+      {option}
+    </button>
+  ));
+}
+
+function AnswerForm({ view, answer }: ControlsProps) {
+  const { eventId } = view.card;
+  const text = useAnswerAttemptsStore((attempts) => attempts.typed[eventId] ?? "");
+  const trimmed = text.trim();
+  function submit(event: SubmitEvent): void {
+    event.preventDefault();
+    if (trimmed) answer({ text: trimmed });
+  }
+  return (
+    <form className="answer" onSubmit={submit}>
+      <input
+        value={text}
+        onChange={({ target }) => typeAnswer(eventId, target.value)}
+        maxLength={MAX_ANSWER_TEXT_LENGTH}
+        placeholder={translate("widgets.agentCard.answerPlaceholder")}
+        aria-label={translate("widgets.agentCard.answerLabel")}
+        data-testid="agent-card-answer-field"
+      />
+      <ActionButton type="submit" tone="primary" disabled={!trimmed}>
+        {translate("widgets.agentCard.send")}
+      </ActionButton>
+    </form>
+  );
+}
+
+function CardWaitingFor({ view: { card, request } }: { view: RequestCardView }) {
+  const names = useFromMembers(() => joinNames(request.asks.map((userId) => getRoomMemberName(card.roomId, userId))));
+  return <p className="waits-for">{translate("widgets.agentCard.waitingFor", { names })}</p>;
+}
+
+function CardSendFailed() {
+  return (
+    <p className="send-failed" role="alert">
+      {translate("widgets.agentCard.sendFailed")}
+    </p>
+  );
+}

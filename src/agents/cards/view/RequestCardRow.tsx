@@ -1,0 +1,64 @@
+import { getRoomMemberName } from "../../../app/client/memberNames.ts";
+import { classNames } from "../../../app/ui/classNames.ts";
+import type { TimelineEvent } from "../../../chat/timeline/timelineEvent.ts";
+import { messageClasses } from "../../../messages/bubble/bubbleProps.ts";
+import { useFromMembers } from "../../../messages/bubble/roomMembers.ts";
+import { MemberFace } from "../../../messages/bubble/Sender.tsx";
+import type { GroupPosition } from "../../../messages/list/groupPosition.ts";
+import { readContent } from "../../../messages/rows/readContent.ts";
+import { useRoomsStore } from "../../../rooms/list/roomsStore.ts";
+import { parseAgentRequest } from "../agentRequest.ts";
+import { effectiveRequestState } from "../describeCard.ts";
+import { useRequestCardView } from "../useRequestCards.ts";
+import type { RequestCardView } from "../waitingCards.ts";
+import { AgentRequestCard } from "./AgentRequestCard.tsx";
+
+interface RequestCardRowProps {
+  event: TimelineEvent;
+  position: GroupPosition;
+  /** False for rows that continue a run of one sender. */
+  showSender: boolean;
+}
+
+/** An agent's request in the chat, in place of a bubble. */
+export function RequestCardRow({ event, position, showSender }: RequestCardRowProps) {
+  const { eventId, roomId, sender } = event;
+  const view = useRequestCardView(eventId) ?? readCard(event);
+  const inGroup = useRoomsStore(({ rooms }) => rooms[roomId]?.isDirect !== true);
+  if (!view) return null;
+  const named = inGroup && showSender;
+  return (
+    <div
+      className={classNames(messageClasses(false, position), "asks", inGroup && "in-group")}
+      data-testid={inGroup ? "agent-card-row" : undefined}
+    >
+      <div className="column">
+        {named && <MemberFace roomId={roomId} userId={sender} size={24} />}
+        {inGroup && !named && <span className="space" />}
+        <div className="content">
+          {named && <SenderLine roomId={roomId} userId={sender} />}
+          <AgentRequestCard view={view} />
+        </div>
+      </div>
+    </div>
+  );
+}
+
+function SenderLine({ roomId, userId }: { roomId: string; userId: string }) {
+  const name = useFromMembers(() => getRoomMemberName(roomId, userId));
+  return (
+    <span className="sender cut" data-testid="agent-card-sender">
+      {name}
+    </span>
+  );
+}
+
+/** A row can be quicker than the filing of its card. */
+function readCard({ eventId, roomId, sender, timestamp, content }: TimelineEvent): RequestCardView | null {
+  const request = parseAgentRequest(content);
+  if (!request) return null;
+  const relation = readContent(content)["m.relates_to"];
+  const threadId = relation?.rel_type === "m.thread" ? relation.event_id : undefined;
+  const card = { eventId, roomId, sender, timestamp, request, threadId };
+  return { card, request, state: effectiveRequestState(request, Date.now()) };
+}

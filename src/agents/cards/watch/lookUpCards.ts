@@ -1,0 +1,81 @@
+import type { MatrixClient } from "matrix-js-sdk";
+import { useSessionStore } from "../../../app/session/sessionStore.ts";
+import { pause } from "../../../app/waiting/pause.ts";
+import { type RequestCard, useRequestCardsStore } from "../requestCardsStore.ts";
+import { listWaitingCards } from "../waitingCards.ts";
+import { fetchRequestCardEdits } from "./fetchCardEdits.ts";
+import { indexRequestCardEvent } from "./fileCardEvent.ts";
+
+/** The first wait for an edit's key. Each further one takes twice as long. */
+const KEY_WAIT_MS = 1000;
+const KEY_WAITS = 5;
+
+interface CardLookups {
+  /** For when this device may have missed something. */
+  startOver(): void;
+  stop(): void;
+}
+
+/** Finds out what has become of the cards that wait for the user, once for each, and readies their rooms for the answer. */
+export function lookUpWaitingCards(client: MatrixClient): CardLookups {
+  const started = new Set<string>();
+  const prepared = new Set<string>();
+  const ending = new AbortController();
+  let scheduled = false;
+
+  function lookAtAll(): void {
+    scheduled = false;
+    const me = useSessionStore.getState().userId;
+    if (ending.signal.aborted || !me) return;
+    for (const { card } of listWaitingCards(useRequestCardsStore.getState(), me, Date.now())) {
+      if (!started.has(card.eventId)) void lookUp(card);
+      if (!prepared.has(card.eventId)) prepareAnswer(card);
+    }
+  }
+
+  /** Cards come by the hundred when a client starts. */
+  function soon(): void {
+    if (!scheduled) queueMicrotask(lookAtAll);
+    scheduled = true;
+  }
+
+  async function lookUp(card: RequestCard): Promise<void> {
+    started.add(card.eventId);
+    await readOwnAnswers(client, card);
+    for (let waits = 0; !ending.signal.aborted; waits += 1) {
+      const result = await fetchRequestCardEdits(client, card);
+      if (result === "failed") started.delete(card.eventId);
+      if (result !== "unreadable") return;
+      if (waits === KEY_WAITS) return useRequestCardsStore.getState().markChecked(card.eventId);
+      await pause(KEY_WAIT_MS * 2 ** waits);
+    }
+  }
+
+  /** So that the answer needn't wait until the room's members have the key to it. */
+  function prepareAnswer({ roomId, eventId }: RequestCard): void {
+    prepared.add(eventId);
+    const room = client.getRoom(roomId);
+    if (room) client.getCrypto()?.prepareToEncrypt(room);
+  }
+
+  const stopFollowing = useRequestCardsStore.subscribe(soon);
+  soon();
+  return {
+    startOver() {
+      started.clear();
+      soon();
+    },
+    stop() {
+      ending.abort();
+      stopFollowing();
+    },
+  };
+}
+
+/** The client decrypts a room's events one after another: an answer can still be in line when its card is filed. */
+async function readOwnAnswers(client: MatrixClient, { roomId, timestamp }: RequestCard): Promise<void> {
+  const events = client.getRoom(roomId)?.getLiveTimeline().getEvents() ?? [];
+  const own = events.filter((event) => event.getSender() === client.getUserId() && event.getTs() >= timestamp);
+  await Promise.all(own.map((event) => client.decryptEventIfNeeded(event)));
+  for (const event of own) indexRequestCardEvent(client, event);
+}

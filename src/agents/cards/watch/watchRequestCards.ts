@@ -1,0 +1,45 @@
+import {
+  KnownMembership,
+  type MatrixClient,
+  type MatrixEvent,
+  MatrixEventEvent,
+  type Room,
+  RoomEvent,
+} from "matrix-js-sdk";
+import { redactionTargetId } from "../../../app/client/fetchedEvents.ts";
+import { onVisibleOrOnline } from "../../../app/waiting/onVisibleOrOnline.ts";
+import { useRequestCardsStore } from "../requestCardsStore.ts";
+import { unmatchedRequestAnswers } from "../typedAnswers.ts";
+import { indexRequestCardEvent } from "./fileCardEvent.ts";
+import { lookUpWaitingCards } from "./lookUpCards.ts";
+
+/** Fills the store of cards: from what the client holds, then from all that it hears and decrypts. */
+export function watchRequestCards(client: MatrixClient): () => void {
+  const { reset, dropCard, dropRoom } = useRequestCardsStore.getState();
+  reset();
+  unmatchedRequestAnswers.length = 0;
+
+  function file(event: MatrixEvent): void {
+    const deletedId = redactionTargetId(event);
+    if (deletedId) dropCard(deletedId);
+    else indexRequestCardEvent(client, event);
+  }
+  const onTimeline = (event: MatrixEvent, _room: unknown, _toStart: unknown, removed: boolean) => {
+    if (!removed) file(event);
+  };
+  const onMembership = ({ roomId }: Room, membership: string) => {
+    if (membership !== KnownMembership.Join) dropRoom(roomId);
+  };
+
+  for (const room of client.getRooms()) room.getLiveTimeline().getEvents().forEach(file);
+  const lookups = lookUpWaitingCards(client);
+  const stopLooking = onVisibleOrOnline(lookups.startOver);
+  client.on(RoomEvent.Timeline, onTimeline).on(MatrixEventEvent.Decrypted, file);
+  client.on(RoomEvent.MyMembership, onMembership).on(RoomEvent.TimelineReset, lookups.startOver);
+  return () => {
+    client.off(RoomEvent.Timeline, onTimeline).off(MatrixEventEvent.Decrypted, file);
+    client.off(RoomEvent.MyMembership, onMembership).off(RoomEvent.TimelineReset, lookups.startOver);
+    stopLooking();
+    lookups.stop();
+  };
+}

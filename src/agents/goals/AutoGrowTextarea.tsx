@@ -1,0 +1,19 @@
+import { type ComponentProps, useLayoutEffect, useRef } from "react";
+import { classNames } from "../../app/ui/classNames.ts";
+
+interface AutoGrowTextareaProps extends ComponentProps<"textarea"> {
+  value: string;
+}
+
+/** As high as its text, up to 40 % of the window. */
+export function AutoGrowTextarea({ className, ...rest }: AutoGrowTextareaProps) {
+  const field = useRef<HTMLTextAreaElement>(null);
+  useLayoutEffect(() => {
+    const element = field.current;
+    if (!element) return;
+    element.style.height = "auto";
+    const borders = element.offsetHeight - element.clientHeight;
+    element.style.height = `${element.scrollHeight + borders}px`;
+  });
+  return <textarea ref={field} rows={1} className={classNames("text-box max-h-[40dvh]", className)} {...rest} />;
+}

@@ -1,0 +1,153 @@
+import { useMemo, useState } from "react";
+import { requireClient } from "../../../app/client/requireClient.ts";
+import { ActionButton } from "../../../app/ui/ActionButton.tsx";
+import { DialogActions } from "../../../app/ui/DialogActions.tsx";
+import { Overlay, OverlayTitle } from "../../../app/ui/Overlay.tsx";
+import { SearchField } from "../../../app/ui/SearchField.tsx";
+import { translate } from "../../../text/translate.ts";
+import { buildGoalSavedContent } from "../content/buildGoalContent.ts";
+import type { GoalRecord } from "../content/goalRecord.ts";
+import { sendGoalChange } from "../sendGoalChange.ts";
+import { type GoalCandidate, savedEventIdsOfGoal } from "./goalCandidate.ts";
+import { GoalCandidateRow } from "./GoalCandidateRow.tsx";
+import { useGoalSuggestions, useRoomFileCandidates, useSearchCandidates } from "./useCandidates.ts";
+
+const ADD_TO_GOAL_TABS = ["suggested", "files", "search"] as const;
+type AddToGoalTab = (typeof ADD_TO_GOAL_TABS)[number];
+
+interface AddToGoalSheetProps {
+  roomId: string;
+  goal: GoalRecord;
+  onClose: () => void;
+}
+
+export function AddToGoalSheet({ roomId, goal, onClose }: AddToGoalSheetProps) {
+  const [tab, setTab] = useState<AddToGoalTab>("suggested");
+  const [query, setQuery] = useState("");
+  const [picked, setPicked] = useState<ReadonlyMap<string, GoalCandidate>>(new Map());
+  const [adding, setAdding] = useState(false);
+  const [failures, setFailures] = useState(0);
+  const offered = useOffered(roomId, goal, tab, query);
+  const saved = useMemo(() => savedEventIdsOfGoal(goal), [goal]);
+  const candidates = offered.candidates.filter(({ eventId }) => !saved.has(eventId));
+  const title = translate("goals.add.title");
+
+  function toggle(candidate: GoalCandidate): void {
+    const rest = new Map(picked);
+    if (!rest.delete(candidate.eventId)) rest.set(candidate.eventId, candidate);
+    setPicked(rest);
+  }
+
+  async function add(): Promise<void> {
+    setAdding(true);
+    setFailures(0);
+    const left = new Map(picked);
+    for (const { eventId, file, text } of picked.values()) {
+      try {
+        const content = buildGoalSavedContent(eventId, file?.name ?? text);
+        await sendGoalChange(requireClient(), roomId, goal.rootId, content);
+        left.delete(eventId);
+        setPicked(new Map(left));
+      } catch (error) {
+        console.error("[goals] Failed to save a message:", error);
+      }
+    }
+    setAdding(false);
+    setFailures(left.size);
+    if (left.size === 0) onClose();
+  }
+
+  return (
+    <Overlay open onClose={() => adding || onClose()} title={title} visibleTitle>
+      <div className="goal-sheet" data-testid="add-to-goal-sheet">
+        <OverlayTitle>{title}</OverlayTitle>
+        <div className="segments" role="tablist" aria-label={translate("goals.add.tabsLabel")}>
+          {ADD_TO_GOAL_TABS.map((each) => (
+            <button
+              key={each}
+              type="button"
+              role="tab"
+              aria-selected={each === tab}
+              onClick={() => setTab(each)}
+              data-testid={`add-tab-${each}`}
+            >
+              {translate(`goals.add.${each}`)}
+            </button>
+          ))}
+        </div>
+        {tab === "search" && (
+          <SearchField
+            autoFocus
+            placeholder={translate("goals.add.searchPlaceholder")}
+            value={query}
+            onChange={setQuery}
+            onClear={() => setQuery("")}
+            data-testid="input-add-search"
+          />
+        )}
+        <div className="choices steady">
+          {candidates.length === 0 && <p className="none">{offered.emptyText}</p>}
+          {candidates.map((candidate) => (
+            <GoalCandidateRow
+              key={candidate.eventId}
+              roomId={roomId}
+              candidate={candidate}
+              picked={picked.has(candidate.eventId)}
+              disabled={adding}
+              onToggle={toggle}
+            />
+          ))}
+        </div>
+        {failures > 0 && (
+          <p className="alert" role="alert">
+            {translate("goals.add.notSent", { count: failures })}
+          </p>
+        )}
+        <DialogActions>
+          <span className="selected">{translate("goals.add.selected", { count: picked.size })}</span>
+          <ActionButton disabled={adding} onClick={onClose}>
+            {translate("goals.cancel")}
+          </ActionButton>
+          <ActionButton
+            tone="primary"
+            busy={adding}
+            disabled={picked.size === 0}
+            onClick={() => void add()}
+            data-testid="button-add-to-goal"
+          >
+            {picked.size > 0 ? translate("goals.add.addCount", { count: picked.size }) : translate("goals.add.add")}
+          </ActionButton>
+        </DialogActions>
+      </div>
+    </Overlay>
+  );
+}
+
+interface Offered {
+  candidates: readonly GoalCandidate[];
+  /** Why there are none. */
+  emptyText: string;
+}
+
+function useOffered(roomId: string, goal: GoalRecord, tab: AddToGoalTab, query: string): Offered {
+  const suggestions = useGoalSuggestions(roomId, goal);
+  const files = useRoomFileCandidates(roomId);
+  const found = useSearchCandidates(roomId, tab === "search" ? query : "");
+  switch (tab) {
+    case "suggested":
+      return {
+        candidates: suggestions ?? [],
+        emptyText: translate(suggestions ? "goals.add.noSuggestions" : "goals.add.looking"),
+      };
+    case "files":
+      return { candidates: files, emptyText: translate("goals.add.noFiles") };
+    case "search":
+      return { candidates: found.candidates, emptyText: searchState(query, found) };
+  }
+}
+
+function searchState(query: string, { loading, error }: { loading: boolean; error: string }): string {
+  if (!query.trim()) return translate("goals.add.searchHint");
+  if (loading) return translate("goals.add.searching");
+  return error || translate("goals.add.noMessages");
+}

@@ -1,0 +1,16 @@
+import { Flag } from "lucide-react";
+import { translate } from "../../../text/translate.ts";
+import type { GoalStatus } from "../content/goalContent.ts";
+
+/** The head of a goal's card. */
+export function GoalBand({ status, who, time }: { status: GoalStatus; who: string; time: string }) {
+  return (
+    <p className="band" data-status={status} data-testid="goal-band">
+      <Flag className="icon s12" aria-hidden />
+      <b>{translate("widgets.goals.goal")}</b>
+      <span className="cut">
+        · {who} · {time}
+      </span>
+    </p>
+  );
+}

@@ -1,0 +1,12 @@
+import { useMemo } from "react";
+import { recordsOf } from "../../threads/recordsByRoom.ts";
+import { useGoalsStore } from "../goalsStore.ts";
+
+/** The changes of a room's goals that their senders had no right to. */
+export function useIgnoredGoalChanges(roomId: string): ReadonlySet<string> {
+  // One text, so that other changes to goals don't reach the timeline.
+  const ids = useGoalsStore((state) =>
+    [...recordsOf(state.byRoom, roomId).values()].flatMap(({ ignored }) => ignored).join(" "),
+  );
+  return useMemo(() => new Set(ids.split(" ")), [ids]);
+}

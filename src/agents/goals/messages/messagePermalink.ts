@@ -1,0 +1,32 @@
+import { PERMALINK_HOST } from "../../../app/links/links.ts";
+import { escapeRegExp } from "../../../app/values/escapeRegExp.ts";
+
+const START = `https://${PERMALINK_HOST}/#/`;
+
+/** The address of a message that every Matrix client knows. */
+export function messagePermalink(roomId: string, eventId: string): string {
+  return `${START}${encodeURIComponent(roomId)}/${encodeURIComponent(eventId)}`;
+}
+
+/** A link ends before the mark that ends its sentence. */
+const END = "[^?)\\s.,;:!'\"]";
+
+/** Finds them in a text, with the room and the event as its groups. */
+export const MESSAGE_PERMALINK_PATTERN = new RegExp(
+  `${escapeRegExp(START)}([^/\\s]+)/([^?)\\s]*${END})(?:\\?[^)\\s]*${END})?`,
+  "g",
+);
+
+/** The event that a match speaks of, when it lies in this room. */
+export function permalinkEventId([, room = "", event = ""]: RegExpExecArray, roomId: string): string | undefined {
+  const eventId = decoded(event);
+  return decoded(room) === roomId && eventId.startsWith("$") ? eventId : undefined;
+}
+
+function decoded(part: string): string {
+  try {
+    return decodeURIComponent(part);
+  } catch {
+    return part;
+  }
+}

@@ -1,0 +1,142 @@
+import { type Ref, useEffect, useEffectEvent, useRef, useState } from "react";
+import { useSessionStore } from "../../../app/session/sessionStore.ts";
+import { ActionButton } from "../../../app/ui/ActionButton.tsx";
+import { useMember } from "../../../messages/bubble/roomMembers.ts";
+import { translate } from "../../../text/translate.ts";
+import { buildGoalNotesContent } from "../content/buildGoalContent.ts";
+import type { GoalNote, GoalRecord } from "../content/goalRecord.ts";
+import { GOAL_NOTES_MAX_CHARS } from "../content/goalText.ts";
+import { messagePermalink } from "../messages/messagePermalink.ts";
+import { GoalNotesEditor } from "../notes/GoalNotesEditor.tsx";
+import { GoalNoteText } from "../notes/GoalNoteText.tsx";
+import type { NotesBox } from "../notes/notesBox.ts";
+import { TooLongNote } from "../TooLongNote.tsx";
+import { GoalSection } from "./GoalSection.tsx";
+import { useGoalChange } from "./useGoalChange.ts";
+
+/** A message for the user's notes. The same one can be asked for again, with the next number. */
+export interface CiteRequest {
+  eventId: string;
+  n: number;
+}
+
+type Citing = Pick<NotesBox, "cite">;
+
+interface GoalNotesSectionProps {
+  roomId: string;
+  goal: GoalRecord;
+  cite?: CiteRequest;
+  onOpen: (eventId: string) => void;
+}
+
+/** What the members think of the work: the user's own notes, then everybody else's. */
+export function GoalNotesSection({ roomId, goal, cite, onOpen }: GoalNotesSectionProps) {
+  const me = useSessionStore((state) => state.userId) ?? "";
+  const own = goal.notes[me];
+  const others = Object.values(goal.notes).filter((note) => note.by !== me);
+
+  /** The text with which editing began. */
+  const [initial, setInitial] = useState<string>();
+  const editor = useRef<Citing>(null);
+  const follow = useEffectEvent(({ eventId }: CiteRequest) => {
+    const permalink = messagePermalink(roomId, eventId);
+    const text = own?.text.trimEnd();
+    if (editor.current) editor.current.cite(permalink);
+    else setInitial(`${text ? `${text} ` : ""}${permalink} `);
+  });
+  // Once the menu that asked for it has let go of the focus.
+  useEffect(() => {
+    if (cite) follow(cite);
+  }, [cite]);
+
+  return (
+    <div className="goal-notes" data-testid="goal-notes">
+      {initial === undefined ? (
+        <GoalSection
+          title={translate("goals.notes.yours")}
+          action={
+            <button type="button" onClick={() => setInitial(own?.text ?? "")} data-testid="button-edit-notes">
+              {translate("goals.edit")}
+            </button>
+          }
+        >
+          <div className="box" data-testid="my-notes">
+            {own ? (
+              <GoalNoteText roomId={roomId} text={own.text} onOpen={onOpen} />
+            ) : (
+              <p className="faint">{translate("goals.notes.none")}</p>
+            )}
+          </div>
+        </GoalSection>
+      ) : (
+        <GoalSection title={translate("goals.notes.yours")} note={translate("goals.notes.onlyYou")}>
+          <NotesForm
+            ref={editor}
+            roomId={roomId}
+            rootId={goal.rootId}
+            initial={initial}
+            onDone={() => setInitial(undefined)}
+          />
+        </GoalSection>
+      )}
+      {others.map((note) => (
+        <OthersNotes key={note.by} roomId={roomId} note={note} onOpen={onOpen} />
+      ))}
+    </div>
+  );
+}
+
+interface NotesFormProps {
+  roomId: string;
+  rootId: string;
+  initial: string;
+  onDone: () => void;
+  ref: Ref<Citing>;
+}
+
+function NotesForm({ roomId, rootId, initial, onDone, ref }: NotesFormProps) {
+  const [text, setText] = useState(initial);
+  const { busy, error, change } = useGoalChange(roomId, rootId, translate("goals.notes.failed"));
+  const { length } = text.trim();
+
+  return (
+    <>
+      <GoalNotesEditor
+        ref={ref}
+        roomId={roomId}
+        initial={initial}
+        onChange={setText}
+        placeholder={translate("goals.notes.placeholder")}
+      />
+      <TooLongNote length={length} max={GOAL_NOTES_MAX_CHARS} />
+      {error && (
+        <p role="alert" className="type-label text-danger">
+          {error}
+        </p>
+      )}
+      <div className="buttons">
+        <ActionButton onClick={onDone}>{translate("goals.cancel")}</ActionButton>
+        <ActionButton
+          tone="primary"
+          busy={busy}
+          disabled={length > GOAL_NOTES_MAX_CHARS}
+          onClick={() => change(buildGoalNotesContent(text), onDone)}
+          data-testid="button-save-notes"
+        >
+          {translate("goals.save")}
+        </ActionButton>
+      </div>
+    </>
+  );
+}
+
+function OthersNotes({ roomId, note, onOpen }: { roomId: string; note: GoalNote; onOpen: (eventId: string) => void }) {
+  const { name } = useMember(roomId, note.by);
+  return (
+    <GoalSection title={translate("goals.notes.theirs", { name })}>
+      <div className="box" data-testid="others-notes">
+        <GoalNoteText roomId={roomId} text={note.text} onOpen={onOpen} />
+      </div>
+    </GoalSection>
+  );
+}

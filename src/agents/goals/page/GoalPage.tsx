@@ -1,0 +1,59 @@
+import { useState } from "react";
+import { useSessionStore } from "../../../app/session/sessionStore.ts";
+import { translate } from "../../../text/translate.ts";
+import type { GoalRecord } from "../content/goalRecord.ts";
+import { GoalStatusButton } from "../panel/GoalStatusButton.tsx";
+import { useDecidesGoal } from "../useDecidesGoal.ts";
+import { useGoal } from "../useGoals.ts";
+import { BriefSection } from "./BriefSection.tsx";
+import { DescriptionSection } from "./DescriptionSection.tsx";
+import { GoalNotesSection, type CiteRequest } from "./GoalNotesSection.tsx";
+import { SavedSection } from "./SavedSection.tsx";
+import { useGoalChange } from "./useGoalChange.ts";
+
+interface GoalPageProps {
+  roomId: string;
+  rootId: string;
+  /** Shows a message in the chat. Keep it the same function. */
+  onJump: (eventId: string) => void;
+}
+
+/** One goal in full. The way back, and to its messages, is its host's to show. */
+export function GoalPage({ roomId, rootId, onJump }: GoalPageProps) {
+  const goal = useGoal(roomId, rootId);
+  if (!goal) return <p className="goal-loading">{translate("goals.page.loading")}</p>;
+  return <GoalInFull key={rootId} roomId={roomId} goal={goal} onJump={onJump} />;
+}
+
+interface GoalInFullProps {
+  roomId: string;
+  goal: GoalRecord;
+  onJump: (eventId: string) => void;
+}
+
+function GoalInFull({ roomId, goal, onJump }: GoalInFullProps) {
+  const me = useSessionStore((state) => state.userId);
+  const decides = useDecidesGoal(goal);
+  const created = goal.creator === me;
+  const [cite, setCite] = useState<CiteRequest>();
+  const { error, ...changing } = useGoalChange(roomId, goal.rootId);
+  const askToCite = (eventId: string) => setCite((last) => ({ eventId, n: (last?.n ?? 0) + 1 }));
+
+  return (
+    <article className="goal-page" data-testid="goal-page">
+      <div className="head">
+        <h2 data-testid="goal-title">{goal.title}</h2>
+        <GoalStatusButton roomId={roomId} rootId={goal.rootId} status={goal.status} decides={decides} />
+      </div>
+      <DescriptionSection roomId={roomId} goal={goal} mayEdit={created} {...changing} />
+      <BriefSection roomId={roomId} goal={goal} mayChangeKeeper={created || decides} {...changing} />
+      <SavedSection roomId={roomId} goal={goal} onJump={onJump} onCite={askToCite} />
+      <GoalNotesSection roomId={roomId} goal={goal} cite={cite} onOpen={onJump} />
+      {error && (
+        <p role="alert" className="alert">
+          {error}
+        </p>
+      )}
+    </article>
+  );
+}

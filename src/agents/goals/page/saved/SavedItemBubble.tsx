@@ -1,0 +1,89 @@
+import { useState } from "react";
+import { FileTypeBadge } from "../../../../media/bodies/FileTypeBadge.tsx";
+import { useMember } from "../../../../messages/bubble/roomMembers.ts";
+import { MemberFace } from "../../../../messages/bubble/Sender.tsx";
+import { translate } from "../../../../text/translate.ts";
+import { formatSavedItemTime } from "../../goalTimes.ts";
+import { formatKilobytes } from "../../messages/formatKilobytes.ts";
+import { firstLineOf } from "../../messages/messageLabel.ts";
+import { openSavedGoalItem } from "../../messages/openSavedGoalItem.ts";
+import type { ReferencedMessage } from "../../messages/referencedMessage.ts";
+import { useReferencedMessage } from "../../messages/useReferencedMessage.ts";
+import { type SavedItemEntry, SavedItemMenu } from "./SavedItemMenu.tsx";
+
+interface SavedItemBubbleProps {
+  roomId: string;
+  eventId: string;
+  /** How many versions it replaced. */
+  earlier?: number;
+  onJump: (eventId: string) => void;
+  menu: readonly SavedItemEntry[];
+  testId?: string;
+}
+
+const LONG_LINE_CHARS = 160;
+
+/** A message outside its chat: a file opens, a text unfolds. */
+export function SavedItemBubble(props: SavedItemBubbleProps) {
+  const { roomId, eventId, earlier = 0, onJump, menu, testId = "saved-bubble" } = props;
+  const message = useReferencedMessage(roomId, eventId);
+  const [open, setOpen] = useState(false);
+  if (!message) return <div className="saved-bubble loading" data-testid={testId} />;
+
+  const { file, missing, body } = message;
+  const label = labelOf(message);
+  const text = body.trim();
+  const more = !file && !missing && (text.includes("\n") || text.length > LONG_LINE_CHARS);
+  const expanded = more && open;
+
+  return (
+    <div className="saved-bubble" data-testid={testId}>
+      <button
+        type="button"
+        aria-expanded={more ? expanded : undefined}
+        onClick={() => (file ? openSavedGoalItem(roomId, eventId, message, onJump) : setOpen(!open))}
+      >
+        {file ? (
+          <FileTypeBadge name={file.body} />
+        ) : (
+          <span data-testid="saved-avatar">
+            <MemberFace roomId={roomId} userId={message.sender} size={32} />
+          </span>
+        )}
+        <span className="words">
+          <span className={missing ? "faint" : expanded ? "whole" : "line-clamp-2"} data-testid="saved-text">
+            {expanded ? text : label}
+          </span>
+          <small>
+            <MessageFacts roomId={roomId} message={message} />
+            {earlier > 0 && (
+              <>
+                {" · "}
+                <b>{translate("goals.saved.earlier", { count: earlier })}</b>
+              </>
+            )}
+          </small>
+          {more && (
+            <span className={open ? "less" : "sr-only"}>
+              {translate(open ? "goals.saved.showLess" : "goals.saved.showMore")}
+            </span>
+          )}
+        </span>
+      </button>
+      <SavedItemMenu items={menu} />
+    </div>
+  );
+}
+
+function labelOf({ missing, file, body }: ReferencedMessage): string {
+  if (missing) return translate(missing === "deleted" ? "goals.saved.deleted" : "goals.saved.unavailable");
+  return file?.body ?? firstLineOf(body);
+}
+
+function MessageFacts({ roomId, message }: { roomId: string; message: ReferencedMessage }) {
+  const { sender, ts, file } = message;
+  const { name } = useMember(roomId, sender);
+  return [sender && name, ts ? formatSavedItemTime(ts) : "", file?.info.size && formatKilobytes(file.info.size)]
+    .filter(Boolean)
+    .join(" · ");
+}

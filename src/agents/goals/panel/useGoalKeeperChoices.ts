@@ -1,0 +1,51 @@
+import { useMemo } from "react";
+import { getClient } from "../../../app/client/clientState.ts";
+import { translate } from "../../../text/translate.ts";
+import { useFromAgentMarks } from "../../identity/agentMarks.ts";
+import { guessIdentity } from "../../identity/guessIdentity.ts";
+import { nameInRoom } from "../../identity/nameInRoom.ts";
+
+/** Somebody who can keep a goal's Brief. */
+export interface KeeperChoice {
+  userId: string;
+  name: string;
+  /** As the choice shows them. */
+  label: string;
+}
+
+interface KeeperChoices {
+  choices: readonly KeeperChoice[];
+  /** Who keeps it unless the user says otherwise. */
+  preferred: string;
+}
+
+/** The room's agents, of whom the one who wrote last is preferred; without any, the user. A new message changes nothing. */
+export function useGoalKeeperChoices(roomId: string): KeeperChoices {
+  // One text, so that the answer stays the same until the agents change.
+  const agentIds = useFromAgentMarks(() => agentsIn(roomId).join(" "));
+  return useMemo(() => keepersAmong(roomId, agentIds.split(" ").filter(Boolean)), [roomId, agentIds]);
+}
+
+function agentsIn(roomId: string): string[] {
+  const room = getClient()?.getRoom(roomId);
+  const others = room?.getJoinedMembers().filter(({ userId }) => userId !== room.myUserId) ?? [];
+  return others.filter(({ userId, name }) => guessIdentity(userId, name).kind === "agent").map(({ userId }) => userId);
+}
+
+function keepersAmong(roomId: string, agentIds: readonly string[]): KeeperChoices {
+  const client = getClient();
+  const room = client?.getRoom(roomId);
+  const me = client?.getUserId() ?? "";
+  const choices = agentIds.map((userId) => {
+    const name = nameInRoom(roomId, userId);
+    return { userId, name, label: name };
+  });
+  const [first] = choices;
+  if (!room || !first) {
+    const own = { userId: me, name: nameInRoom(roomId, me), label: translate("goals.you") };
+    return { choices: room ? [own] : [], preferred: me };
+  }
+  const written = room.getLiveTimeline().getEvents();
+  const lastWriter = written.findLast((event) => agentIds.includes(event.getSender() ?? ""))?.getSender();
+  return { choices, preferred: lastWriter ?? first.userId };
+}

@@ -1,0 +1,19 @@
+import type { MatrixEvent } from "matrix-js-sdk";
+import { threadRootOf } from "../../../notifications/threads/threadReplies.ts";
+import { recordsOf } from "../../threads/recordsByRoom.ts";
+import { firstContentOf } from "../../threads/threadEvent.ts";
+import { isGoalRootContent, isGoalUpdateContent } from "../content/goalContent.ts";
+import { useGoalsStore } from "../goalsStore.ts";
+
+/** The goal that an event starts, changes or adds a message to. */
+export function getGoalRootId(roomId: string, event: MatrixEvent): string | undefined {
+  const content = firstContentOf(event);
+  if (isGoalRootContent(content)) return event.getId();
+  const rootId = threadRootOf(event);
+  if (!rootId) return undefined;
+  return isGoalUpdateContent(content) || isKnownGoal(roomId, rootId) ? rootId : undefined;
+}
+
+export function isKnownGoal(roomId: string, rootId: string): boolean {
+  return recordsOf(useGoalsStore.getState().byRoom, roomId).has(rootId);
+}

@@ -1,0 +1,11 @@
+import type { TimelineEvent } from "../../../chat/timeline/timelineEvent.ts";
+import { isServerEventId } from "../../../messages/rows/isServerEventId.ts";
+import { allowsGoals } from "../allowsGoals.ts";
+import { isGoalRootContent, isGoalUpdateContent } from "../content/goalContent.ts";
+
+/** Other people find the message by the server's ID only, and a goal keeps neither goals nor changes of them. */
+export function maySaveToGoal({ roomId, eventId, content }: TimelineEvent): boolean {
+  return (
+    isServerEventId(eventId) && !isGoalRootContent(content) && !isGoalUpdateContent(content) && allowsGoals(roomId)
+  );
+}

@@ -1,0 +1,10 @@
+import type { TimelineEvent } from "../../../chat/timeline/timelineEvent.ts";
+import { readContent } from "../../../messages/rows/readContent.ts";
+import { bodyWithoutFallback } from "../../../messages/text/replyFallback.ts";
+
+/** What a message is called where it is saved. English for everyone: it goes into the room. */
+export function savedMessageLabel({ content, editedContent }: TimelineEvent): string {
+  const { filename } = readContent(content);
+  const [firstLine] = bodyWithoutFallback(content, editedContent?.body).split("\n", 1);
+  return filename || firstLine || "a message";
+}

@@ -1,0 +1,24 @@
+import type { MatrixClient } from "matrix-js-sdk";
+import { waitForInitialSync } from "../../app/client/waitForInitialSync.ts";
+import { joinRoom } from "../../rooms/direct/acceptInvite.ts";
+import { directRoomsWith, recordDMInMDirect } from "../../rooms/direct/directChats.ts";
+import { directInvitesFrom, isJoined } from "../../rooms/direct/findDirectChats.ts";
+
+/** The user's chat with an agent. An invitation to it is accepted first. */
+export async function findAgentChat(client: MatrixClient, agentUserId: string): Promise<string | undefined> {
+  // Before that, neither the list of direct chats nor an invitation need be there.
+  await waitForInitialSync(client);
+  const joined = directRoomsWith(client, agentUserId).find((roomId) => {
+    const room = client.getRoom(roomId);
+    return room && isJoined(room);
+  });
+  if (joined) return joined;
+  const [invitation] = directInvitesFrom(client, agentUserId);
+  if (invitation) await joinAgentChat(client, agentUserId, invitation.roomId);
+  return invitation?.roomId;
+}
+
+export async function joinAgentChat(client: MatrixClient, agentUserId: string, roomId: string): Promise<void> {
+  await joinRoom(client, roomId);
+  await recordDMInMDirect(client, roomId, agentUserId);
+}

@@ -1,0 +1,19 @@
+import { isRecord } from "../../app/values/isRecord.ts";
+import type { MyAgent } from "./myAgentsStore.ts";
+
+/** The agents that an earlier start left on the device; nothing when it left none. */
+export function readKeptAgents(kept: unknown): MyAgent[] | undefined {
+  return Array.isArray(kept) ? kept.filter(isMyAgent) : undefined;
+}
+
+function isMyAgent(value: unknown): value is MyAgent {
+  if (!isRecord(value)) return false;
+  const { userId, name, about, createdTs, computer, avatarUrl } = value;
+  return (
+    [userId, name, about].every((text) => typeof text === "string") &&
+    [computer, avatarUrl].every((text) => text === undefined || typeof text === "string") &&
+    typeof createdTs === "number" &&
+    typeof value.signedIn === "boolean" &&
+    typeof value.backup === "boolean"
+  );
+}

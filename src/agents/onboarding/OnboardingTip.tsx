@@ -1,0 +1,29 @@
+import type { ReactNode } from "react";
+import { translate } from "../../text/translate.ts";
+import type { Tip } from "./onboardingContent.ts";
+import { useTipVisible } from "./onboardingStore.ts";
+import { markTipSeen } from "./saveOnboarding.ts";
+import { TourFooter } from "./TourFooter.tsx";
+import { TourSpotlight } from "./TourSpotlight.tsx";
+
+interface OnboardingTipProps {
+  id: Tip;
+  /** A selector of what the tip is about. */
+  target: string;
+  children: ReactNode;
+  preferAbove?: boolean;
+}
+
+/** Tells a newcomer something about one element, once. */
+export function OnboardingTip({ id, target, children, preferAbove }: OnboardingTipProps) {
+  if (!useTipVisible(id)) return null;
+  return (
+    <TourSpotlight target={[target]} text={children} testId={`tip-${id}`} needsTarget preferAbove={preferAbove}>
+      <TourFooter
+        action={translate("auth.onboarding.gotIt")}
+        onAction={() => markTipSeen(id)}
+        actionTestId={`button-tip-${id}`}
+      />
+    </TourSpotlight>
+  );
+}

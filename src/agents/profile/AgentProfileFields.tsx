@@ -1,0 +1,50 @@
+import type { ReactNode } from "react";
+import { LabeledInput } from "../../app/ui/settings/LabeledInput.tsx";
+import { translate } from "../../text/translate.ts";
+
+const AGENT_NAME_MAX_CHARS = 64;
+const AGENT_ABOUT_MAX_CHARS = 200;
+
+interface AgentProfileFieldsProps {
+  name: string;
+  about: string;
+  onName(name: string): void;
+  onAbout(about: string): void;
+  autoFocus?: boolean;
+  nameHint?: ReactNode;
+}
+
+/** Longer texts, written elsewhere, show whole; only typing stops at the limit. */
+export function AgentProfileFields({ name, about, onName, onAbout, autoFocus, nameHint }: AgentProfileFieldsProps) {
+  return (
+    <div className="page-stack">
+      <div>
+        <div data-testid="field-agent-name">
+          <LabeledInput
+            id="agent-name"
+            label={translate("agents.fields.name")}
+            value={name}
+            onChange={onName}
+            maxLength={AGENT_NAME_MAX_CHARS}
+            autoComplete="off"
+            autoFocus={autoFocus}
+            testId="input-agent-name"
+          />
+        </div>
+        {nameHint}
+      </div>
+      <label className="labelled">
+        {translate("agents.fields.about")}
+        <textarea
+          className="text-box"
+          rows={3}
+          value={about}
+          onChange={(event) => onAbout(event.target.value)}
+          maxLength={AGENT_ABOUT_MAX_CHARS}
+          placeholder={translate("agents.fields.aboutPlaceholder")}
+          data-testid="input-agent-about"
+        />
+      </label>
+    </div>
+  );
+}

@@ -1,0 +1,81 @@
+import type { MatrixClient } from "matrix-js-sdk";
+import { useState } from "react";
+import { requireClient } from "../../app/client/requireClient.ts";
+import { serverErrorText } from "../../app/errors/serverErrorText.ts";
+import { useLatest } from "../../app/waiting/useLatest.ts";
+import { translate } from "../../text/translate.ts";
+import { deleteAgent, updateAgent } from "../directory/agentsApi.ts";
+import { findAgentChat } from "../mine/agentChat.ts";
+import { type MyAgent, useMyAgentsStore } from "../mine/myAgentsStore.ts";
+import { photoTooLargeError } from "./photoSize.ts";
+
+/** How each task is called in the log, and what the user reads when it fails. */
+const FAILURES = {
+  save: {
+    log: "Save",
+    text: (failure: unknown) => serverErrorText(failure, translate("agents.agent.saveFailed")),
+  },
+  photo: { log: "Photo change", text: () => translate("agents.agent.photoFailed") },
+  chat: { log: "Opening the agent's chat", text: () => translate("agents.agent.chatFailed") },
+  delete: {
+    log: "Delete",
+    text: (failure: unknown) => serverErrorText(failure, translate("agents.agent.deleteFailed")),
+  },
+};
+
+type Task = keyof typeof FAILURES;
+
+/** What the page of an agent does on the user's word. Every failure ends in `tell`. */
+export function useAgentTasks({ userId, name }: MyAgent, tell: (failure: string) => void) {
+  const [running, setRunning] = useState<readonly Task[]>([]);
+  const searches = useLatest();
+
+  /** Answers whether it worked. */
+  async function run(task: Task, work: (client: MatrixClient) => Promise<void>): Promise<boolean> {
+    if (running.includes(task)) return false;
+    setRunning((tasks) => [...tasks, task]);
+    try {
+      await work(requireClient());
+      return true;
+    } catch (failure) {
+      console.error(`[Agents] ${FAILURES[task].log} failed:`, failure);
+      tell(FAILURES[task].text(failure));
+      return false;
+    } finally {
+      setRunning((tasks) => tasks.filter((other) => other !== task));
+    }
+  }
+
+  return {
+    isRunning: (task: Task) => running.includes(task),
+
+    save: (changes: { name?: string; about?: string }) =>
+      run("save", async (client) => {
+        await updateAgent(client, userId, changes);
+        useMyAgentsStore.getState().patch(userId, changes);
+      }),
+
+    async changePhoto(photo: File): Promise<void> {
+      const tooLarge = photoTooLargeError(photo);
+      if (tooLarge) return tell(tooLarge);
+      await run("photo", async (client) => {
+        const { content_uri: avatarUrl } = await client.uploadContent(photo, { name: photo.name, type: photo.type });
+        await updateAgent(client, userId, { avatarUrl });
+        useMyAgentsStore.getState().patch(userId, { avatarUrl });
+      });
+    },
+
+    /** Whoever leaves the page during the search isn't taken to the chat. */
+    openChat(open: (roomId: string) => void): Promise<boolean> {
+      const isWanted = searches.begin();
+      return run("chat", async (client) => {
+        const roomId = await findAgentChat(client, userId);
+        if (!isWanted()) return;
+        if (roomId) open(roomId);
+        else tell(translate("agents.agent.chatNotFound", { name }));
+      });
+    },
+
+    remove: () => run("delete", (client) => deleteAgent(client, userId)),
+  };
+}

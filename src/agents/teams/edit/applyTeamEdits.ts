@@ -1,0 +1,68 @@
+import { EventType, KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
+import { withRateLimitRetry } from "../../../app/client/rateLimit.ts";
+import { type MadeAgents, makeTeamAgent, type TeamAgent, type TeamMember } from "../cards/makeTeamAgent.ts";
+import { TEAM_EVENT_TYPE, type TeamRecord } from "../record/teamRecord.ts";
+
+/** What one opening of the edit screen remembers from save to save. */
+export interface TeamEditMemo {
+  made: MadeAgents;
+  /** Who was in the team when its cards were first shown. */
+  wasIn: ReadonlySet<string>;
+}
+
+interface TeamEdits {
+  name: string;
+  goal: string;
+  members: readonly TeamMember[];
+}
+
+/**
+ * Saves a team: its record, its room's name and topic, and who is in the room. Gives the agents that were made for it.
+ * A failure leaves what was done before it; the next save does the rest.
+ */
+export async function applyTeamEdits(
+  client: MatrixClient,
+  roomId: string,
+  team: TeamRecord,
+  { name, goal, members }: TeamEdits,
+  memo: TeamEditMemo,
+): Promise<TeamAgent[]> {
+  const room = client.getRoom(roomId);
+  if (!room) throw new Error("The team's room isn't known");
+  const me = client.getSafeUserId();
+  const rolesOfAll = members.map(({ role }) => role);
+  const agents: TeamAgent[] = [];
+  for (const member of members) agents.push(await makeTeamAgent(client, member, rolesOfAll, memo.made));
+
+  const roles = { [me]: "lead", ...Object.fromEntries(agents.map(({ userId, role }) => [userId, role])) };
+  const record: TeamRecord = { ...team, name: name.trim(), goal: goal.trim(), roles };
+  await withRateLimitRetry(() => client.sendStateEvent(roomId, TEAM_EVENT_TYPE, record));
+  if (stateText(room, EventType.RoomName, "name") !== record.name) {
+    await withRateLimitRetry(() => client.setRoomName(roomId, record.name));
+  }
+  if (stateText(room, EventType.RoomTopic, "topic") !== record.goal) {
+    await withRateLimitRetry(() => client.setRoomTopic(roomId, record.goal));
+  }
+
+  await room.loadMembersIfNeeded();
+  const others = (userIds: Iterable<string>) => [...new Set(userIds)].filter((userId) => userId !== me);
+  for (const userId of others(Object.keys(roles))) {
+    if (!isInRoom(room, userId)) await withRateLimitRetry(() => client.invite(roomId, userId));
+  }
+  for (const userId of others([...memo.wasIn, ...Object.keys(team.roles)])) {
+    // A second lead, whom another client has made, is on no card: nobody has decided to remove them.
+    if (Object.hasOwn(roles, userId) || team.roles[userId] === "lead" || !isInRoom(room, userId)) continue;
+    await withRateLimitRetry(() => client.kick(roomId, userId, "Removed from the team"));
+  }
+  return agents.filter(({ made }) => made);
+}
+
+function stateText(room: Room, type: EventType, field: string): string {
+  const text: unknown = room.currentState.getStateEvents(type, "")?.getContent()[field];
+  return typeof text === "string" ? text : "";
+}
+
+function isInRoom(room: Room, userId: string): boolean {
+  const membership = room.getMember(userId)?.membership;
+  return membership === KnownMembership.Join || membership === KnownMembership.Invite;
+}

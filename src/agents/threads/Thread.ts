@@ -1,0 +1,241 @@
+import type { IEvent, MatrixClient, MatrixEvent, Room } from "matrix-js-sdk";
+import { decryptAgain } from "../../app/client/decryptAgain.ts";
+import { type EventPage, fetchEventPage } from "../../app/client/eventPages.ts";
+import { decryptWithEdit, toClearEvent } from "../../app/client/fetchedEvents.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
+import { waitForBackgroundFetchGate } from "../../app/waiting/backgroundFetchGate.ts";
+import { oneAfterAnother } from "../../app/waiting/oneAfterAnother.ts";
+import { threadReplies } from "../../notifications/threads/threadReplies.ts";
+import { compareThreadEvents } from "./compareThreadEvents.ts";
+import { isUndecrypted, type ThreadEvent, toThreadEvent } from "./threadEvent.ts";
+
+const PAGE_SIZE = 50;
+/** For what came since the last look, mostly one reply. */
+const NEWS_PAGE_SIZE = 10;
+const TOPIC_PAGES = 10;
+
+const inTurn = oneAfterAnother();
+
+/** Which of its events a thread is to hold; "newest" for whatever is new. */
+export type WantedEvent = string | "newest";
+
+/**
+ * One thread, read from its newest reply towards its oldest. What was read is kept for as long as the page lives, so
+ * that a new reply costs one small request and a known one none.
+ */
+export class Thread {
+  readonly rootId: string;
+  /** Nothing when it can't be read. */
+  root: ThreadEvent | undefined;
+  private rootState: "unread" | "read" | "unknown" | "deleted" = "unread";
+  private readonly replies = new Map<string, ThreadEvent>();
+  /** Events whose keys this device lacks. The library tries them again when a key arrives. */
+  private readonly undecrypted = new Map<string, MatrixEvent>();
+  /** Events that were edited since they were read. */
+  private readonly outdated = new Set<string>();
+  private newest: string | undefined;
+  /** Where the older replies go on. */
+  private rest: "from the start" | { from: string } | "all read" = "from the start";
+  private pagesRead = 0;
+  /** The history from before the user joined: the server doesn't give it out, and sync brings only what is new. */
+  private isHidden = false;
+  private readonly client: MatrixClient;
+  private readonly room: Room;
+
+  constructor(client: MatrixClient, room: Room, rootId: string) {
+    this.client = client;
+    this.room = room;
+    this.rootId = rootId;
+  }
+
+  /** The root was deleted, or the server knows neither it nor a reply. */
+  get isGone(): boolean {
+    const isUnknown = this.rootState === "unknown" && !this.isHidden;
+    return this.rootState === "deleted" || (isUnknown && this.replies.size === 0 && !this.hasUndecrypted);
+  }
+
+  /** Nothing of it is left unread. */
+  get isWhole(): boolean {
+    return this.rest === "all read" && !this.isHidden && !this.hasUndecrypted;
+  }
+
+  get hasUndecrypted(): boolean {
+    return this.undecrypted.size > 0;
+  }
+
+  /** The root itself while nobody has replied. */
+  get newestId(): string {
+    return this.newest ?? this.rootId;
+  }
+
+  listReplies(): ThreadEvent[] {
+    return [...this.replies.values()];
+  }
+
+  holds(eventId: string): boolean {
+    return (
+      this.replies.has(eventId) ||
+      this.undecrypted.has(eventId) ||
+      (eventId === this.rootId && this.rootState !== "unread")
+    );
+  }
+
+  /** Whether this very copy of an event waits here for its key. */
+  awaits(event: MatrixEvent): boolean {
+    return this.undecrypted.get(event.getId() ?? "") === event;
+  }
+
+  /** Spares a request when the root is at hand already. */
+  async takeRoot(event: MatrixEvent): Promise<void> {
+    await decryptWithEdit(this.client, event);
+    this.setRoot(event);
+  }
+
+  /** One of its events was edited. */
+  outdate(eventId: string): void {
+    this.outdated.add(eventId);
+  }
+
+  /** One of its events was deleted. */
+  remove(eventId: string): void {
+    this.undecrypted.delete(eventId);
+    this.outdated.delete(eventId);
+    this.replies.delete(eventId);
+    if (eventId === this.rootId) this.rootState = "deleted";
+    if (eventId === this.newest) this.newest = this.listReplies().toSorted(compareThreadEvents).at(-1)?.id;
+  }
+
+  /** For keys that only the backup may have by now. */
+  async decryptAgain(): Promise<void> {
+    for (const event of this.undecrypted.values()) {
+      if (isUndecrypted(event)) await decryptAgain(this.client, event).catch(() => undefined);
+    }
+  }
+
+  /** Fails when the server can't be asked; what was read until then stays. Older replies are read in part, unless all are wanted. */
+  async read(wanted: Iterable<WantedEvent>, { toEnd }: { toEnd: boolean }): Promise<void> {
+    await inTurn(`${this.room.roomId} ${this.rootId}`, async () => {
+      if (this.rootState === "unread") await this.readRoot();
+      if (this.rootState === "deleted") return;
+      const wantsNews = this.rest !== "from the start" && [...wanted].some((eventId) => !this.holds(eventId));
+      if (wantsNews && !this.isHidden) await this.readNews();
+      const pages = toEnd ? Infinity : TOPIC_PAGES;
+      while (!this.isHidden && this.rest !== "all read" && this.pagesRead < pages) await this.readOlder();
+      if (this.isHidden) this.add(threadReplies(this.room, this.rootId).filter((event) => !event.status));
+      for (const eventId of this.outdated) await this.readAgain(eventId);
+      this.sortOut();
+    });
+  }
+
+  private async readRoot(): Promise<void> {
+    const event = await this.findEvent(this.rootId);
+    if (event) this.setRoot(event);
+    else this.rootState = "unknown";
+  }
+
+  private setRoot(event: MatrixEvent): void {
+    this.rootState = "read";
+    this.undecrypted.delete(this.rootId);
+    if (event.isRedacted()) this.remove(this.rootId);
+    else if (isUndecrypted(event)) this.undecrypted.set(this.rootId, event);
+    else this.root = toThreadEvent(event);
+  }
+
+  private async readAgain(eventId: string): Promise<void> {
+    // Before the wait: another edit may come during it.
+    this.outdated.delete(eventId);
+    try {
+      const event = await this.findEvent(eventId);
+      if (event && eventId === this.rootId) this.setRoot(event);
+      else if (event) this.add([event]);
+    } catch (error) {
+      this.outdated.add(eventId);
+      throw error;
+    }
+  }
+
+  /** The room's own copy, else the server's; nothing when there is none to be had. */
+  private async findEvent(eventId: string): Promise<MatrixEvent | undefined> {
+    const held = this.room.findEventById(eventId);
+    if (held) {
+      await decryptWithEdit(this.client, held);
+      return held;
+    }
+    await waitForBackgroundFetchGate();
+    const raw = await this.unlessRefused(this.client.fetchRoomEvent(this.room.roomId, eventId));
+    return raw && (await toClearEvent(this.client, this.room.roomId, raw));
+  }
+
+  /** From the newest down to one that is known. */
+  private async readNews(): Promise<void> {
+    const news: MatrixEvent[] = [];
+    let newest: string | undefined;
+    let from: string | undefined;
+    do {
+      const page = await this.fetchPage(from ? PAGE_SIZE : NEWS_PAGE_SIZE, from);
+      const events = eventsOf(page);
+      newest ??= events[0]?.event_id;
+      const known = events.findIndex((event) => this.holds(event.event_id ?? ""));
+      news.push(...(await this.toClear(known < 0 ? events : events.slice(0, known))));
+      from = known < 0 ? page.next_batch : undefined;
+    } while (from);
+    this.newest = newest ?? this.newest;
+    this.add(news);
+  }
+
+  private async readOlder(): Promise<void> {
+    const from = typeof this.rest === "object" ? this.rest.from : undefined;
+    const page = await this.fetchPage(PAGE_SIZE, from);
+    const events = eventsOf(page);
+    this.add(await this.toClear(events));
+    this.newest ??= events[0]?.event_id;
+    this.pagesRead += 1;
+    this.rest = page.next_batch ? { from: page.next_batch } : "all read";
+  }
+
+  private async fetchPage(limit: number, from: string | undefined): Promise<EventPage> {
+    const { roomId } = this.room;
+    return (
+      (await this.unlessRefused(fetchEventPage(this.client, { roomId, rootId: this.rootId }, { limit, from }))) ?? {}
+    );
+  }
+
+  /** The server's answer; nothing when it knows no such event, or keeps it from this user. */
+  private async unlessRefused<Answer>(request: Promise<Answer>): Promise<Answer | undefined> {
+    try {
+      return await request;
+    } catch (error) {
+      const status = isRecord(error) ? error.httpStatus : undefined;
+      if (status === 403) this.isHidden = true;
+      else if (status !== 404) throw error;
+      return undefined;
+    }
+  }
+
+  private toClear(events: readonly Partial<IEvent>[]): Promise<MatrixEvent[]> {
+    return Promise.all(events.map((event) => toClearEvent(this.client, this.room.roomId, event)));
+  }
+
+  private add(events: readonly MatrixEvent[]): void {
+    for (const event of events) {
+      const eventId = event.getId() ?? "";
+      this.replies.delete(eventId);
+      this.undecrypted.delete(eventId);
+      if (isUndecrypted(event)) this.undecrypted.set(eventId, event);
+      else if (!event.isRedacted()) this.replies.set(eventId, toThreadEvent(event));
+    }
+  }
+
+  /** Some may have become readable since. */
+  private sortOut(): void {
+    for (const [eventId, event] of this.undecrypted) {
+      if (isUndecrypted(event)) continue;
+      if (eventId === this.rootId) this.setRoot(event);
+      else this.add([event]);
+    }
+  }
+}
+
+function eventsOf(page: EventPage): Partial<IEvent>[] {
+  return (page.chunk ?? []).filter((event) => event !== null);
+}

@@ -1,0 +1,121 @@
+import {
+  ClientEvent,
+  EventType,
+  type EventTimelineSet,
+  type MatrixClient,
+  type MatrixEvent,
+  MatrixEventEvent,
+  type Room,
+  RoomEvent,
+  SyncState,
+} from "matrix-js-sdk";
+import { redactionTargetId } from "../../app/client/fetchedEvents.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
+import { isServerEventId } from "../../messages/rows/isServerEventId.ts";
+import { threadRootOf } from "../../notifications/threads/threadReplies.ts";
+import { findHeldThread } from "./heldThreads.ts";
+import { forgetRoomThreads } from "./roomThreads.ts";
+import { isUndecrypted } from "./threadEvent.ts";
+
+/** Who wants to know what happens to threads, in all rooms. */
+export interface ThreadFollower {
+  /** A message has come, gone out or become readable. Loaded history is left out: it is no news. */
+  onEvent?(room: Room, event: MatrixEvent): void;
+  /** Something in a thread, or its root, was edited or deleted, or can be read at last. */
+  onChange?(room: Room, rootId: string): void;
+  onDeleted?(room: Room, eventId: string): void;
+  /** The last sync has left out messages of these rooms. What was read of their threads is forgotten. */
+  onGaps?(roomIds: ReadonlySet<string>): void;
+}
+
+const followers = new WeakMap<MatrixClient, Set<ThreadFollower>>();
+
+/** Until the answer is called. */
+export function followThreads(client: MatrixClient, follower: ThreadFollower): () => void {
+  const all = followers.get(client) ?? new Set();
+  if (!followers.has(client)) listenTo(client, all);
+  followers.set(client, all);
+  all.add(follower);
+  return () => void all.delete(follower);
+}
+
+/** For as long as the client lives: threads are forgotten after a gap, whoever follows. */
+function listenTo(client: MatrixClient, all: ReadonlySet<ThreadFollower>): void {
+  let gaps = new Set<string>();
+
+  function tell(news: (follower: ThreadFollower) => void): void {
+    for (const follower of all) news(follower);
+  }
+
+  function onEvent(event: MatrixEvent, room: Room): void {
+    // Own ones count once the sync has brought them: until then the room lacks them.
+    if (event.status || !isServerEventId(event.getId() ?? "")) return;
+    const deletedId = redactionTargetId(event);
+    const editedId = editTargetOf(event);
+    if (deletedId) {
+      const thread = findHeldThread(client, room.roomId, deletedId);
+      thread?.remove(deletedId);
+      tell((follower) => follower.onDeleted?.(room, deletedId));
+      if (thread) tell((follower) => follower.onChange?.(room, thread.rootId));
+    } else if (!editedId) {
+      tell((follower) => follower.onEvent?.(room, event));
+    } else if (!room.findEventById(editedId) && !isUndecrypted(event)) {
+      onEdited(room, editedId);
+    }
+  }
+
+  function onEdited(room: Room, eventId: string): void {
+    const thread = findHeldThread(client, room.roomId, eventId);
+    thread?.outdate(eventId);
+    const held = room.findEventById(eventId);
+    const rootId = thread?.rootId ?? (held && threadRootOf(held)) ?? eventId;
+    tell((follower) => follower.onChange?.(room, rootId));
+  }
+
+  function onDecrypted(event: MatrixEvent): void {
+    const room = client.getRoom(event.getRoomId());
+    const eventId = event.getId() ?? "";
+    if (!room || isUndecrypted(event)) return;
+    const thread = findHeldThread(client, room.roomId, eventId);
+    const isAwaited = thread?.awaits(event) ?? false;
+    // Copies that were fetched by the way are decrypted too.
+    if (isAwaited || room.findEventById(eventId) === event) onEvent(event, room);
+    if (thread && isAwaited) tell((follower) => follower.onChange?.(room, thread.rootId));
+  }
+
+  /** The library has put the new words into its own copy. */
+  function onReplaced(event: MatrixEvent): void {
+    const room = client.getRoom(event.getRoomId());
+    const eventId = event.getId() ?? "";
+    if (room?.findEventById(eventId) === event) onEdited(room, eventId);
+  }
+
+  function onReset(room: Room | undefined, timelines: EventTimelineSet): void {
+    if (!room || timelines !== room.getUnfilteredTimelineSet()) return;
+    forgetRoomThreads(client, room.roomId);
+    gaps.add(room.roomId);
+  }
+
+  client.on(RoomEvent.Timeline, (event, room, toStart, removed) => {
+    if (room && !toStart && !removed) onEvent(event, room);
+  });
+  client.on(RoomEvent.LocalEchoUpdated, onEvent);
+  client.on(MatrixEventEvent.Decrypted, onDecrypted);
+  client.on(MatrixEventEvent.Replaced, onReplaced);
+  client.on(RoomEvent.TimelineReset, onReset);
+  // The reset comes first, and then what the sync has brought of the room.
+  client.on(ClientEvent.Sync, (state) => {
+    if (state !== SyncState.Syncing || gaps.size === 0) return;
+    const roomIds = gaps;
+    gaps = new Set();
+    tell((follower) => follower.onGaps?.(roomIds));
+  });
+}
+
+/** Relations travel in the clear. What isn't a message, such as a list of topics, replaces nothing that was said. */
+function editTargetOf(event: MatrixEvent): string | undefined {
+  const relation: unknown = event.getWireContent()["m.relates_to"];
+  if (!isRecord(relation) || relation.rel_type !== "m.replace") return undefined;
+  if (event.getType() !== EventType.RoomMessage && !isUndecrypted(event)) return undefined;
+  return typeof relation.event_id === "string" ? relation.event_id : undefined;
+}

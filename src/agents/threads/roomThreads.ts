@@ -1,0 +1,99 @@
+import type { IEvent, MatrixClient, Room } from "matrix-js-sdk";
+import { fetchEventPage } from "../../app/client/eventPages.ts";
+import { toClearEvent } from "../../app/client/fetchedEvents.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
+import { forgetThreads, heldThread } from "./heldThreads.ts";
+import { isInService } from "./isInService.ts";
+import type { Thread } from "./Thread.ts";
+
+const PAGE_SIZE = 50;
+const MAX_PAGES = 10;
+
+export interface ListedThread {
+  /** Its root has been read. */
+  thread: Thread;
+  /** The newest reply. */
+  latestId: string;
+}
+
+export interface ThreadList {
+  /** By the ID of the root. */
+  threads: ReadonlyMap<string, ListedThread>;
+  /** It was read to its end. */
+  isWhole: boolean;
+  /** Why it wasn't. */
+  error?: unknown;
+}
+
+interface Listing {
+  list: ThreadList;
+  running?: Promise<ThreadList>;
+}
+
+const listings = new WeakMap<MatrixClient, Map<string, Listing>>();
+
+function listingOf(client: MatrixClient, roomId: string): Listing {
+  const byRoom = listings.get(client) ?? new Map<string, Listing>();
+  listings.set(client, byRoom);
+  const listing = byRoom.get(roomId) ?? { list: { threads: new Map(), isWhole: false } };
+  byRoom.set(roomId, listing);
+  return listing;
+}
+
+/** The same object until the sync leaves out messages of the room: what was read of it before that may be outdated. */
+export function roomEra(client: MatrixClient, roomId: string): object {
+  return listingOf(client, roomId);
+}
+
+/**
+ * A room's threads, as topics and goals share them: read once, and after that only when asked `again`. Never fails: the
+ * list then holds what came before the error.
+ */
+export async function listRoomThreads(client: MatrixClient, room: Room, { again = false } = {}): Promise<ThreadList> {
+  const listing = listingOf(client, room.roomId);
+  if (listing.list.isWhole && !again && !listing.running) return listing.list;
+  listing.running ??= readList(client, room, listing.list);
+  listing.list = await listing.running;
+  listing.running = undefined;
+  return listing.list;
+}
+
+/** After a gap in the sync: the list, and with it all that was read of the threads, may be outdated. */
+export function forgetRoomThreads(client: MatrixClient, roomId: string): void {
+  listings.get(client)?.delete(roomId);
+  forgetThreads(client, roomId);
+}
+
+/** The thread with the newest reply comes first, so the first page without a change ends the search for changes. */
+async function readList(client: MatrixClient, room: Room, known: ThreadList): Promise<ThreadList> {
+  const threads = new Map(known.threads);
+  let from: string | undefined;
+  try {
+    for (let pages = 0; pages < MAX_PAGES; pages += 1) {
+      const page = await fetchEventPage(client, { roomId: room.roomId }, { limit: PAGE_SIZE, from });
+      const roots = (page.chunk ?? []).filter((root) => root !== null);
+      const news = roots.filter((root) => threads.get(root.event_id ?? "")?.latestId !== latestIdOf(root));
+      if (!isInService(client)) break;
+      for (const listed of await Promise.all(news.map((root) => readRoot(client, room, root)))) {
+        threads.set(listed.thread.rootId, listed);
+      }
+      from = page.next_batch;
+      if (!from || (known.isWhole && news.length === 0)) return { threads, isWhole: true };
+    }
+    return { threads, isWhole: false };
+  } catch (error) {
+    return { threads, isWhole: false, error };
+  }
+}
+
+async function readRoot(client: MatrixClient, room: Room, raw: Partial<IEvent>): Promise<ListedThread> {
+  const thread = heldThread(client, room, raw.event_id ?? "");
+  await thread.takeRoot(await toClearEvent(client, room.roomId, raw));
+  return { thread, latestId: latestIdOf(raw) };
+}
+
+function latestIdOf({ event_id: rootId = "", unsigned }: Partial<IEvent>): string {
+  const counted: unknown = unsigned?.["m.relations"]?.["m.thread"];
+  const latest = isRecord(counted) && isRecord(counted.latest_event) ? counted.latest_event.event_id : undefined;
+  return typeof latest === "string" ? latest : rootId;
+}

@@ -1,0 +1,46 @@
+import type { MatrixEvent } from "matrix-js-sdk";
+import { isDate } from "../../app/values/isDate.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
+import { GOAL_CONTENT_KEY, GOAL_UPDATE_KEYS } from "../goals/content/goalContent.ts";
+import { TOPIC_CONTENT_KEY, TOPIC_UPDATE_CONTENT_KEY } from "../topics/topicContent.ts";
+import { keepDroppedKeys } from "../../app/values/keepDroppedKeys.ts";
+
+type Content = Readonly<Record<string, unknown>>;
+
+/** What topics and goals are made of. */
+export interface ThreadEvent {
+  id: string;
+  sender: string;
+  ts: number;
+  /** As it reads now. A reply that says nothing about a topic or a goal only counts: its words are left out. */
+  content: Content;
+}
+
+const MARKS = [TOPIC_CONTENT_KEY, TOPIC_UPDATE_CONTENT_KEY, GOAL_CONTENT_KEY, ...GOAL_UPDATE_KEYS];
+const NO_WORDS: Content = {};
+
+const recordOf = (value: unknown): Content => (isRecord(value) ? value : NO_WORDS);
+
+export function toThreadEvent(event: MatrixEvent): ThreadEvent {
+  const content = keepDroppedKeys(MARKS, recordOf(event.getContent()), firstContentOf(event));
+  const time = event.getTs();
+  return {
+    id: event.getId() ?? "",
+    sender: event.getSender() ?? "",
+    // Other servers pass on any number.
+    ts: isDate(time) ? time : 0,
+    content: MARKS.some((key) => key in content) ? content : NO_WORDS,
+  };
+}
+
+/** An edit repeats the marks of what it changes, and is neither a root nor an update itself. */
+export function firstContentOf(event: MatrixEvent): Content {
+  const content = recordOf(event.getOriginalContent());
+  const relation = content["m.relates_to"];
+  return isRecord(relation) && relation.rel_type === "m.replace" ? NO_WORDS : content;
+}
+
+/** A deleted message keeps the type of an encrypted one, and has nothing left to read. */
+export function isUndecrypted(event: MatrixEvent): boolean {
+  return !event.isRedacted() && (event.isDecryptionFailure() || event.getType() === "m.room.encrypted");
+}

@@ -1,0 +1,51 @@
+import { deepCompare } from "matrix-js-sdk/lib/utils.js";
+import type { MatrixClient, Room } from "matrix-js-sdk";
+import { fewAtOnce } from "../../threads/fewAtOnce.ts";
+import { isInService } from "../../threads/isInService.ts";
+import { recordsOf } from "../../threads/recordsByRoom.ts";
+import type { TopicRecord } from "../foldTopic.ts";
+import { loadTopic } from "../reading/loadTopic.ts";
+import { isTopicRead } from "../reading/topicEvents.ts";
+import { useTopicsStore } from "../topicsStore.ts";
+import { fetchTopicList } from "./fetchTopicList.ts";
+import { mergeTopicLists, readTopicListEventId, TOPIC_INDEX_EVENT_TYPE } from "./topicList.ts";
+
+/**
+ * Shows a room's topics as its members have listed them, at once, and then reads the threads of those that were news.
+ * Answers whether every list could be read.
+ */
+export async function readMembersTopicLists(client: MatrixClient, room: Room): Promise<boolean> {
+  const { roomId } = room;
+  const listIds = room.currentState
+    .getStateEvents(TOPIC_INDEX_EVENT_TYPE)
+    .flatMap((index) => readTopicListEventId(index.getContent()) ?? []);
+  const lists: TopicRecord[][] = [];
+  await fewAtOnce(listIds, async (listId) => {
+    const list = await fetchTopicList(client, roomId, listId);
+    if (list) lists.push(list);
+  });
+  if (!isInService(client)) return false;
+
+  await takeListedTopics(client, room, mergeTopicLists(...lists));
+  return lists.length === listIds.length && isInService(client);
+}
+
+/** Shows what is news in a list at once. The threads themselves have the last word. */
+export async function takeListedTopics(
+  client: MatrixClient,
+  room: Room,
+  listed: readonly TopicRecord[],
+): Promise<void> {
+  const { roomId } = room;
+  const news = listed.filter((topic) => isNews(roomId, topic));
+  for (const topic of news) useTopicsStore.getState().set(roomId, topic.rootId, topic);
+  await fewAtOnce(news, (topic) => loadTopic(client, room, topic.rootId, topic.rootId));
+}
+
+function isNews(roomId: string, listed: TopicRecord): boolean {
+  const known = recordsOf(useTopicsStore.getState().byRoom, roomId).get(listed.rootId);
+  // A thread that was read and gave no topic is none, whatever a list says.
+  if (!known) return !isTopicRead(roomId, listed.rootId);
+  // Writers often put down their own clock, a little late.
+  return listed.at > known.at && !deepCompare({ ...listed, at: known.at }, known);
+}

@@ -1,0 +1,41 @@
+import type { MatrixClient, Room } from "matrix-js-sdk";
+import { fewAtOnce } from "../../threads/fewAtOnce.ts";
+import { isInService } from "../../threads/isInService.ts";
+import { recordsOf } from "../../threads/recordsByRoom.ts";
+import { listRoomThreads } from "../../threads/roomThreads.ts";
+import type { WantedEvent } from "../../threads/Thread.ts";
+import { TOPIC_CONTENT_KEY } from "../topicContent.ts";
+import { useTopicsStore } from "../topicsStore.ts";
+import { getTopicLatestEventId, setTopicLatestEventId } from "./keptTopics.ts";
+import { loadTopic } from "./loadTopic.ts";
+
+/** Reads those threads of a room that have changed since they were read last. Answers whether all could be listed. */
+export async function listRoomTopicThreads(client: MatrixClient, room: Room): Promise<boolean> {
+  const { roomId } = room;
+  const { threads, isWhole, error } = await listRoomThreads(client, room);
+  if (!isInService(client)) return false;
+  if (error) console.warn("[topics] Couldn't list the room's threads", error);
+
+  const topics = new Map<string, WantedEvent>();
+  // Any thread can become a topic, by a reply that gives it a title.
+  const others = new Map<string, WantedEvent>();
+  for (const [rootId, { thread, latestId }] of threads) {
+    if (getTopicLatestEventId(roomId, rootId) === latestId) continue;
+    if (thread.isGone) {
+      setTopicLatestEventId(roomId, rootId, latestId);
+      useTopicsStore.getState().set(roomId, rootId, null);
+    } else if (thread.root?.content[TOPIC_CONTENT_KEY]) {
+      topics.set(rootId, latestId);
+    } else {
+      others.set(rootId, latestId);
+    }
+  }
+  if (isWhole) {
+    for (const rootId of recordsOf(useTopicsStore.getState().byRoom, roomId).keys()) {
+      // A topic without replies is in no list of threads.
+      if (!threads.has(rootId) && getTopicLatestEventId(roomId, rootId) !== rootId) others.set(rootId, "newest");
+    }
+  }
+  await fewAtOnce([...topics, ...others], ([rootId, wanted]) => loadTopic(client, room, rootId, wanted));
+  return !error && isInService(client);
+}

@@ -1,0 +1,133 @@
+import { createClient, type IEvent, KnownMembership, PendingEventOrdering, Room } from "matrix-js-sdk";
+import { beforeEach, expect, test } from "vitest";
+import { setActiveClient } from "../../../app/client/clientState.ts";
+import { useSessionStore } from "../../../app/session/sessionStore.ts";
+import { recordsOf } from "../../threads/recordsByRoom.ts";
+import type { TopicRecord } from "../foldTopic.ts";
+import { useTopicsStore } from "../topicsStore.ts";
+import { loadTopic } from "./loadTopic.ts";
+
+const ME = "@me:s";
+const ROOM = "!a:s";
+const ROOT = "$root";
+const working: TopicRecord = { rootId: ROOT, title: "T", status: "working", by: "@a:s", at: 50, on: "@a:s" };
+
+const message = (ts: number, content: object, more: Partial<IEvent> = {}): IEvent => ({
+  event_id: `$${ts}`,
+  room_id: ROOM,
+  type: "m.room.message",
+  sender: "@a:s",
+  origin_server_ts: ts,
+  content: { body: "", ...content },
+  unsigned: {},
+  ...more,
+});
+const root = message(1, { "com.wyndlark.topic": { title: "T" } }, { event_id: ROOT });
+const update = (ts: number, change: object) => message(ts, { "com.wyndlark.topic_update": change });
+const replies = (from: number, to: number) => Array.from({ length: to - from }, (_, at) => message(from + at, {}));
+const sealed = (ts: number) => message(ts, { algorithm: "none" }, { type: "m.room.encrypted" });
+
+interface Server {
+  root?: IEvent;
+  /** Oldest first. */
+  thread?: IEvent[];
+  /** For what it doesn't give out. */
+  refusal?: number;
+}
+
+/** The real client, in a room of which it holds nothing. */
+function join(server: Server) {
+  const requests: string[] = [];
+  const fetchFn = async (address: unknown) => {
+    const { pathname, searchParams } = new URL(String(address));
+    const isThread = pathname.includes("/relations/");
+    requests.push(isThread ? `thread ${searchParams.get("limit")}` : "event");
+    const { thread = [] } = server;
+    const end = Number(searchParams.get("from") ?? thread.length);
+    const start = Math.max(0, end - Number(searchParams.get("limit")));
+    const page = { chunk: thread.slice(start, end).toReversed(), next_batch: start > 0 ? String(start) : undefined };
+    const answer = server.root && isThread ? page : server.root;
+    const status = answer ? 200 : (server.refusal ?? 404);
+    return new Response(JSON.stringify(answer ?? {}), { status, headers: { "content-type": "application/json" } });
+  };
+  const client = createClient({ baseUrl: "https://s", userId: ME, fetchFn });
+  const room = new Room(ROOM, client, ME, { pendingEventOrdering: PendingEventOrdering.Detached });
+  room.updateMyMembership(KnownMembership.Join);
+  client.store.storeRoom(room);
+  setActiveClient(client);
+  return {
+    room,
+    requests,
+    load: (wanted?: string) => loadTopic(client, room, ROOT, wanted),
+    topic: () => recordsOf(useTopicsStore.getState().byRoom, ROOM).get(ROOT),
+  };
+}
+
+beforeEach(() => {
+  useSessionStore.setState({ userId: ME });
+  useTopicsStore.setState({ byRoom: new Map() });
+});
+
+test.each<[string, Server, TopicRecord | null, object | undefined]>([
+  [
+    "a thread that was never read",
+    { root, thread: [update(60, { status: "done" })] },
+    null,
+    { status: "done", at: 60 },
+  ],
+  ["a long thread", { root, thread: [update(50, { status: "working" }), ...replies(51, 700)] }, working, working],
+  [
+    "news in a long thread",
+    {
+      root,
+      thread: [
+        ...replies(2, 50),
+        update(50, { status: "working" }),
+        ...replies(51, 700),
+        update(701, { status: "done" }),
+      ],
+    },
+    working,
+    { status: "done", at: 701 },
+  ],
+  [
+    "a thread of which one message can't be read",
+    { root, thread: [sealed(20), update(60, { owner: "@o:s" })] },
+    working,
+    { ...working, owner: "@o:s", at: 60 },
+  ],
+  ["a listed root that doesn't exist", {}, working, undefined],
+  ["a listed root from before the user came", { refusal: 403 }, working, working],
+  ["a deleted root", { root: { ...root, content: {}, unsigned: { redacted_because: root } } }, working, undefined],
+  ["a server in trouble", { refusal: 500 }, working, working],
+])("%s", async (_name, server, known, expected) => {
+  const { load, topic } = join(server);
+  useTopicsStore.getState().set(ROOM, ROOT, known);
+  await load();
+  if (expected) expect(topic()).toMatchObject(expected);
+  else expect(topic()).toBeUndefined();
+});
+
+test("a new reply costs one small request, a known one none, and nothing new changes nothing", async () => {
+  const server = { root, thread: replies(2, 120) };
+  const { load, requests, topic } = join(server);
+  await load();
+  expect(requests).toEqual(["event", "thread 50", "thread 50", "thread 50"]);
+  const before = topic();
+
+  server.thread.push(message(200, {}));
+  await load("$200");
+  await load("$200");
+  expect(requests.slice(4)).toEqual(["thread 10"]);
+  expect(topic()).toBe(before);
+});
+
+test("what the server keeps back is taken from the sync", async () => {
+  const { room, load, topic } = join({ refusal: 403 });
+  useTopicsStore.getState().set(ROOM, ROOT, working);
+  const relation = { "m.relates_to": { rel_type: "m.thread", event_id: ROOT } };
+  const done = message(60, { "com.wyndlark.topic_update": { status: "done" }, ...relation });
+  await room.addLiveEvents([room.client.getEventMapper()(done)], { addToState: false });
+  await load("$60");
+  expect(topic()).toMatchObject({ status: "done" });
+});

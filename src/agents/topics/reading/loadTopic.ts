@@ -1,0 +1,28 @@
+import { KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
+import { recordsOf } from "../../threads/recordsByRoom.ts";
+import type { Thread, WantedEvent } from "../../threads/Thread.ts";
+import { ThreadLoads } from "../../threads/ThreadLoads.ts";
+import { continueTopic, foldTopic } from "../foldTopic.ts";
+import { useTopicsStore } from "../topicsStore.ts";
+import { setTopicLatestEventId } from "./keptTopics.ts";
+
+const loads = new ThreadLoads({ toEnd: false, take: takeTopic });
+
+/** Makes a topic what its thread says. It never fails: the store keeps what it has until a later try succeeds. */
+export async function loadTopic(client: MatrixClient, room: Room, rootId: string, wanted?: WantedEvent): Promise<void> {
+  await loads.load(client, room, rootId, wanted);
+}
+
+function takeTopic(room: Room, thread: Thread): void {
+  const { roomId } = room;
+  const { rootId } = thread;
+  if (room.getMyMembership() !== KnownMembership.Join) return;
+  // Without it, the next start reads the thread again: the keys may have come by then.
+  if (!thread.hasUndecrypted) setTopicLatestEventId(roomId, rootId, thread.newestId);
+
+  const { byRoom, set } = useTopicsStore.getState();
+  const known = recordsOf(byRoom, roomId).get(rootId);
+  if (thread.isGone) set(roomId, rootId, null);
+  else if (known && !thread.isWhole) set(roomId, rootId, continueTopic(known, thread.listReplies()));
+  else set(roomId, rootId, foldTopic(rootId, thread.root, thread.listReplies()));
+}

@@ -1,0 +1,40 @@
+import type { MatrixClient, MatrixEvent } from "matrix-js-sdk";
+import { isRecord } from "../../../app/values/isRecord.ts";
+import { threadRootOf } from "../../../notifications/threads/threadReplies.ts";
+import { recordsOf } from "../../threads/recordsByRoom.ts";
+import { firstContentOf } from "../../threads/threadEvent.ts";
+import { TOPIC_CONTENT_KEY, TOPIC_UPDATE_CONTENT_KEY } from "../topicContent.ts";
+import { useTopicsStore } from "../topicsStore.ts";
+import { getTopicLatestEventId } from "./keptTopics.ts";
+
+/** The topic that an event starts or changes. */
+export function getTopicRootId(event: MatrixEvent): string | undefined {
+  const content = firstContentOf(event);
+  if (content[TOPIC_CONTENT_KEY]) return event.getId();
+  return content[TOPIC_UPDATE_CONTENT_KEY] ? threadRootOf(event) : undefined;
+}
+
+export function readTopicUpdateTarget(
+  event: MatrixEvent,
+  me: string,
+): { rootId: string; needsMe: boolean } | undefined {
+  const update = firstContentOf(event)[TOPIC_UPDATE_CONTENT_KEY];
+  const rootId = isRecord(update) ? threadRootOf(event) : undefined;
+  if (!isRecord(update) || !rootId) return undefined;
+  return { rootId, needsMe: typeof update.needs === "string" && update.needs.trim() === me };
+}
+
+/** Whether the topic was read after this event. */
+export function isTopicUpToDate(roomId: string, rootId: string, event: MatrixEvent): boolean {
+  const topic = recordsOf(useTopicsStore.getState().byRoom, roomId).get(rootId);
+  return topic !== undefined && isTopicRead(roomId, rootId) && event.getTs() <= topic.at;
+}
+
+export function isTopicRead(roomId: string, rootId: string): boolean {
+  return getTopicLatestEventId(roomId, rootId) !== undefined;
+}
+
+/** The loaders' own copies of events are decrypted too, and must not set off another load. */
+export function isEventHeldByRoom(client: MatrixClient, event: MatrixEvent): boolean {
+  return client.getRoom(event.getRoomId())?.findEventById(event.getId() ?? "") === event;
+}

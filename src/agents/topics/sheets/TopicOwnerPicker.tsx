@@ -1,0 +1,84 @@
+import { Check, Pencil } from "lucide-react";
+import { useState } from "react";
+import { useAttempt } from "../../../app/waiting/useAttempt.ts";
+import { PersonFace } from "../../../rooms/PersonLine.tsx";
+import type { Person } from "../../../rooms/person.ts";
+import { fillTextSlot, TEXT_SLOT_MARK } from "../../../text/textSlot.ts";
+import { translate } from "../../../text/translate.ts";
+import { PeoplePickerRow } from "../../people/PeoplePickerRow.tsx";
+import { PeoplePickerSheet } from "../../people/PeoplePickerSheet.tsx";
+import type { TopicRecord } from "../foldTopic.ts";
+import { changeTopic } from "../sendTopic.ts";
+import { joinedMembers } from "./joinedMembers.ts";
+
+interface TopicOwnerPickerProps {
+  roomId: string;
+  topic: TopicRecord;
+  nameOf: (userId: string) => string;
+}
+
+/** The topic whose picker is open. It stays so when the message that holds it is drawn anew. */
+let openOwnerPickerRootId: string | undefined;
+
+/** Who answers for a topic, and the way to name somebody else. */
+export function TopicOwnerPicker({ roomId, topic, nameOf }: TopicOwnerPickerProps) {
+  const { rootId, owner } = topic;
+  const [isOpen, setIsOpen] = useState(openOwnerPickerRootId === rootId);
+  const { error, attempt } = useAttempt("[topics] Failed to change the owner:");
+  const ownerName = owner ? nameOf(owner) : translate("widgets.topics.nobody");
+
+  function show(open: boolean): void {
+    openOwnerPickerRootId = open ? rootId : undefined;
+    setIsOpen(open);
+  }
+
+  function pick({ userId }: Person): void {
+    show(false);
+    if (userId === owner) return;
+    void attempt(() => changeTopic(roomId, rootId, { owner: userId }), translate("widgets.topics.notChanged"));
+  }
+
+  return (
+    <>
+      <button
+        type="button"
+        className="changeable owner"
+        title={translate("widgets.topics.changeOwner")}
+        aria-haspopup="dialog"
+        onClick={() => show(true)}
+        data-testid="button-topic-owner"
+      >
+        <span className="cut">
+          {fillTextSlot(translate("widgets.topics.owner", { name: TEXT_SLOT_MARK }), <b key="name">{ownerName}</b>)}
+        </span>
+        <Pencil className="icon s12" aria-hidden />
+      </button>
+      {error && (
+        <span className="text-danger" role="alert">
+          {error}
+        </span>
+      )}
+      {isOpen && (
+        <PeoplePickerSheet
+          open
+          onClose={() => show(false)}
+          title={translate("widgets.topics.ownerTitle")}
+          people={joinedMembers(roomId)}
+          onPick={pick}
+          testId="topic-owner"
+          renderRow={(person, choose) => (
+            <PeoplePickerRow
+              picture={<PersonFace person={person} size={36} />}
+              name={person.name}
+              handle={person.userId.replace(/:.*$/, "")}
+              on={person.userId === owner}
+              onPick={choose}
+              testId={`option-owner-${person.userId}`}
+              check={<Check className="icon text-accent" aria-hidden />}
+            />
+          )}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,33 @@
+import type { TopicRecord } from "../foldTopic.ts";
+import type { TopicStatus } from "../topicContent.ts";
+import type { TopicUpdate } from "../topicUpdate.ts";
+
+/** What the status sheet holds. */
+export interface TopicForm {
+  title: string;
+  status: TopicStatus;
+  /** Empty until somebody is chosen. */
+  needs: string;
+  note: string;
+}
+
+export function formOfTopic(topic: TopicRecord | undefined): TopicForm {
+  return { title: topic?.title ?? "", status: topic?.status ?? "open", needs: topic?.needs ?? "", note: "" };
+}
+
+/** What the form changes about the topic, or with what it makes a thread one. Nothing while it can't be sent. */
+export function changeOfForm(topic: TopicRecord | undefined, form: TopicForm): TopicUpdate | undefined {
+  const { status, needs } = form;
+  const title = form.title.trim();
+  const note = form.note.trim();
+  if (!topic && !title) return undefined;
+  if (status === "needs" && !needs) return undefined;
+  const isRenamed = title !== "" && title !== topic?.title;
+  // A note explains the status, and so goes out with it.
+  const setsStatus = !topic || status !== topic.status || (status === "needs" && needs !== topic.needs) || note !== "";
+  if (!isRenamed && !setsStatus) return undefined;
+  return {
+    ...(isRenamed && { title }),
+    ...(setsStatus && { status, ...(status === "needs" && { needs }), ...(note && { note }) }),
+  };
+}

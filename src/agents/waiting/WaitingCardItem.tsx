@@ -1,0 +1,42 @@
+import { useNavigate } from "react-router";
+import { getRoomMemberName } from "../../app/client/memberNames.ts";
+import { chatPath } from "../../app/links/chatPath.ts";
+import { ActionButton } from "../../app/ui/ActionButton.tsx";
+import { useFromMembers } from "../../messages/bubble/roomMembers.ts";
+import { MemberFace } from "../../messages/bubble/Sender.tsx";
+import { translate } from "../../text/translate.ts";
+import { tryToAnswer, useAnswerAttemptsStore } from "../cards/answerAttemptsStore.ts";
+import { AgentRequestCard } from "../cards/view/AgentRequestCard.tsx";
+import { waitingTimeLeftText } from "../cards/view/cardTexts.ts";
+import { TimeLeft } from "../cards/view/TimeLeft.tsx";
+import type { RequestCardView } from "../cards/waitingCards.ts";
+
+/** A request that can be answered right here, or left to its agent. */
+export function WaitingCardItem({ view }: { view: RequestCardView }) {
+  const { card } = view;
+  const failed = useAnswerAttemptsStore((attempts) => attempts.failed[card.eventId] === "pass");
+  return (
+    <div className="waiting-card" data-testid="waiting-card">
+      <AgentRequestCard view={view} header={<AgentHead view={view} />} />
+      <div className="below">
+        {failed && <p role="alert">{translate("chats.waiting.dismissFailed")}</p>}
+        <ActionButton onClick={() => void tryToAnswer(card, "pass")} data-testid="button-dismiss-card">
+          {translate("chats.waiting.dismiss")}
+        </ActionButton>
+      </div>
+    </div>
+  );
+}
+
+function AgentHead({ view: { card, request } }: { view: RequestCardView }) {
+  const { roomId, sender } = card;
+  const navigate = useNavigate();
+  const name = useFromMembers(() => getRoomMemberName(roomId, sender));
+  return (
+    <button type="button" className="head" onClick={() => void navigate(chatPath(roomId))}>
+      <MemberFace roomId={roomId} userId={sender} size={22} />
+      <span className="cut">{name}</span>
+      <TimeLeft expiresAt={request.expires_at} format={waitingTimeLeftText} />
+    </button>
+  );
+}

@@ -1,0 +1,39 @@
+import { useNavigate } from "react-router";
+import { getClient } from "../../app/client/clientState.ts";
+import { getRoomMemberName } from "../../app/client/memberNames.ts";
+import { chatPath } from "../../app/links/chatPath.ts";
+import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { ActionButton } from "../../app/ui/ActionButton.tsx";
+import { useFromMembers } from "../../messages/bubble/roomMembers.ts";
+import { formatMessageTime } from "../../messages/text/timeText.ts";
+import { useChatListRoom } from "../../rooms/list/roomsStore.ts";
+import { translate } from "../../text/translate.ts";
+import { TopicStatusChip } from "../topics/TopicStatusChip.tsx";
+import type { TopicInRoom } from "../topics/useTopics.ts";
+
+/** A topic that needs the user, and the way to it. */
+export function WaitingTopicCard({ item: { roomId, topic } }: { item: TopicInRoom }) {
+  const me = useSessionStore((state) => state.userId);
+  const chatName = useChatListRoom(roomId)?.name || getClient()?.getRoom(roomId)?.name || "";
+  const name = useFromMembers(() => getRoomMemberName(roomId, topic.by));
+  const navigate = useNavigate();
+  const openTopic = () => void navigate(chatPath(roomId), { state: { openTopic: topic.rootId } });
+  return (
+    <article className="request waiting-topic" data-testid="waiting-topic" data-root-id={topic.rootId}>
+      <header className="head">
+        <TopicStatusChip topic={topic} me={me} nameOf={(userId) => getRoomMemberName(roomId, userId)} />
+        <span className="cut">{translate("chats.waiting.topicIn", { name: chatName })}</span>
+        <time>{formatMessageTime(topic.at)}</time>
+      </header>
+      <div className="inside">
+        <p className="ask">{topic.title}</p>
+        <p className="note">{topic.note ? translate("chats.nameAndText", { name, text: topic.note }) : name}</p>
+        <div className="answers">
+          <ActionButton onClick={openTopic} data-testid="button-open-topic">
+            {translate("chats.waiting.openTopic")}
+          </ActionButton>
+        </div>
+      </div>
+    </article>
+  );
+}

@@ -1,0 +1,23 @@
+import { useMemo } from "react";
+import { getThreadInfo, type ThreadInfo } from "./getThreadInfo.ts";
+import type { ThreadSummary } from "./threadSummary.ts";
+import { useThreadsStore } from "./threadsStore.ts";
+
+/** How many have answered a message in its thread, and who. */
+export function useThreadInfo(roomId: string, rootId: string): Pick<ThreadInfo, "replyCount" | "participants"> {
+  const summary = useThreadSummary(roomId, rootId);
+  return useMemo(() => summary ?? getThreadInfo(roomId, rootId), [summary, roomId, rootId]);
+}
+
+export function useThreadSummary(roomId: string, rootId: string): ThreadSummary | undefined {
+  return useThreadsStore((state) => summaryIn(state.threads[roomId], rootId));
+}
+
+/** Every bubble asks at every change of any thread. */
+const indexes = new WeakMap<readonly ThreadSummary[], Map<string, ThreadSummary>>();
+
+function summaryIn(threads: readonly ThreadSummary[] | undefined, rootId: string): ThreadSummary | undefined {
+  if (!threads) return undefined;
+  if (!indexes.has(threads)) indexes.set(threads, new Map(threads.map((thread) => [thread.rootEventId, thread])));
+  return indexes.get(threads)?.get(rootId);
+}

@@ -1,0 +1,15 @@
+import { GoalsPanel } from "../../agents/goals/panel/GoalsPanel.tsx";
+
+interface GoalsTabProps {
+  roomId: string;
+  onOpenGoal: (rootId: string) => void;
+}
+
+/** The goals of a chat, over its messages. */
+export function GoalsTab({ roomId, onOpenGoal }: GoalsTabProps) {
+  return (
+    <div className="chat-cover overflow-y-auto" data-scrolls>
+      <GoalsPanel roomId={roomId} onOpen={onOpenGoal} />
+    </div>
+  );
+}

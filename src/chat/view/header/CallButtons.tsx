@@ -1,0 +1,39 @@
+import { Phone, Video } from "lucide-react";
+import { useIsAgent } from "../../../agents/identity/useIsAgent.ts";
+import { requireClient } from "../../../app/client/requireClient.ts";
+import { useSessionStore } from "../../../app/session/sessionStore.ts";
+import { IconButton } from "../../../app/ui/IconButton.tsx";
+import { placeCall } from "../../../notifications/calls/callManager.ts";
+import { getServiceAccountId } from "../../../rooms/direct/serviceAccount.ts";
+import { translate } from "../../../text/translate.ts";
+import type { ChatFacts } from "../useChatFacts.ts";
+
+/** In a direct chat with a person. */
+export function CallButtons({ roomId, facts }: { roomId: string; facts: ChatFacts }) {
+  const { isDirect, isSelf, invited, partnerId, partnerName } = facts;
+  const isAgent = useIsAgent(partnerId, partnerName);
+  const isHelpChat = useSessionStore(({ userId }) => partnerId === getServiceAccountId(userId ?? ""));
+  if (!isDirect || isSelf || invited || !partnerId || isAgent || isHelpChat) return null;
+
+  function call(type: "voice" | "video"): void {
+    placeCall(requireClient(), roomId, type).catch((error: unknown) =>
+      console.error(`[ChatView] Failed to place ${type} call:`, error),
+    );
+  }
+  return (
+    <>
+      <IconButton
+        icon={Phone}
+        label={translate("chats.view.voiceCall")}
+        onClick={() => call("voice")}
+        data-testid="button-voice-call"
+      />
+      <IconButton
+        icon={Video}
+        label={translate("chats.view.videoCall")}
+        onClick={() => call("video")}
+        data-testid="button-video-call"
+      />
+    </>
+  );
+}

@@ -1,0 +1,41 @@
+import { AtSign, Forward } from "lucide-react";
+import type { TimelineEvent } from "../../chat/timeline/timelineEvent.ts";
+import { translate } from "../../text/translate.ts";
+import { ReplyPreview } from "../chips/ReplyPreview.tsx";
+import { readContent } from "../rows/readContent.ts";
+import { ProgressMark } from "./ProgressMark.tsx";
+
+interface LinesAboveProps {
+  row: TimelineEvent;
+  inThread: boolean;
+  mentionsMe: boolean;
+  /** When the progress that it reports was last updated. */
+  progressAt?: number;
+}
+
+/** What a message answers, whom it is for and where it comes from. */
+export function LinesAbove({ row, inThread, mentionsMe, progressAt }: LinesAboveProps) {
+  const { roomId } = row;
+  const content = readContent(row.content);
+  const relation = content["m.relates_to"];
+  // In a thread every reply points at the one before it, for clients that know no threads.
+  const quotedId = !inThread || relation?.is_falling_back === false ? relation?.["m.in_reply_to"]?.event_id : undefined;
+  return (
+    <>
+      {quotedId && <ReplyPreview key={quotedId} replyToEventId={quotedId} roomId={roomId} inThread={inThread} />}
+      {mentionsMe && (
+        <p className="bubble-line">
+          <AtSign className="icon s12" aria-hidden />
+          {translate("widgets.message.mentionsYou")}
+        </p>
+      )}
+      {progressAt !== undefined && <ProgressMark key={progressAt} updatedAt={progressAt} />}
+      {Boolean(content["com.wyndlark.forwarded"]) && (
+        <p className="bubble-line quiet">
+          <Forward className="icon s12" aria-hidden />
+          {translate("widgets.message.forwarded")}
+        </p>
+      )}
+    </>
+  );
+}

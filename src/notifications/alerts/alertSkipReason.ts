@@ -1,0 +1,18 @@
+import { type MatrixClient, type MatrixEvent, type Room, SyncState } from "matrix-js-sdk";
+import { concernsNobody, decideForRoom } from "./isNotifyingEvent.ts";
+
+export type AlertSkipReason = "catch-up" | "read" | "quiet" | "push-rules";
+
+/** Why an arriving event raises no alert in the open app. Null when it should. */
+export function alertSkipReason(
+  client: MatrixClient,
+  room: Room,
+  event: MatrixEvent,
+  me: string,
+): AlertSkipReason | null {
+  if (client.getSyncState() !== SyncState.Syncing) return "catch-up";
+  const eventId = event.getId();
+  if (eventId && room.hasUserReadEvent(me, eventId)) return "read";
+  if (concernsNobody(event, me)) return "quiet";
+  return decideForRoom(client, event, me, room) ? null : "push-rules";
+}

@@ -1,0 +1,83 @@
+import { Push } from "../../app/native/plugins.ts";
+import { hasNativeNotifications } from "../../app/platform.ts";
+import { translate } from "../../text/translate.ts";
+import { nativePushState } from "../push/nativePushState.ts";
+import { useNotificationSettingsStore } from "../settings/notificationSettingsStore.ts";
+import { isNotificationSupported } from "../settings/permission.ts";
+import { playNotificationSound } from "./alertSound.ts";
+
+export interface LocalAlert {
+  title: string;
+  body: string;
+  icon?: string;
+  /** An alert replaces an earlier one of its tag. Without it, the room is the tag. */
+  tag?: string;
+  roomId?: string;
+  eventId?: string;
+  /** Answers to give right in the notification, which only the phone offers. */
+  actions?: { title: string; answer: string }[];
+  onClick?: () => void;
+}
+
+const DEFAULT_ICON = "/icons/icon-192x192.png";
+
+/** Shows an alert as the user's settings allow. One that can't be shown is no reason to disturb anything else. */
+export async function showNotification(alert: LocalAlert): Promise<void> {
+  const { enabled, showMessagePreview } = useNotificationSettingsStore.getState();
+  if (!enabled) return;
+  if (!isNotificationSupported()) {
+    console.info("[Notifications] Not supported in this browser");
+    return;
+  }
+  const body = showMessagePreview ? alert.body : translate("auth.notification.newMessage");
+  if (hasNativeNotifications)
+    await showOnPhone({ ...alert, body, actions: showMessagePreview ? alert.actions : undefined });
+  else await showInBrowser({ ...alert, body });
+}
+
+async function showOnPhone({ title, body, roomId = "", eventId, actions }: LocalAlert): Promise<void> {
+  if (nativePushState.permission !== "granted") return;
+  try {
+    await Push.show({ title, body, roomId, eventId, actions });
+  } catch (error) {
+    console.warn("[Notifications] Native show failed:", error);
+  }
+}
+
+async function showInBrowser({ title, body, icon, tag, roomId, eventId, onClick }: LocalAlert): Promise<void> {
+  if (Notification.permission !== "granted") {
+    console.info("[Notifications] Permission not granted");
+    return;
+  }
+  const options = { body, icon: icon ?? DEFAULT_ICON, tag: tag ?? roomId, data: { roomId, eventId } };
+  if (!(await showThroughWorker(title, options))) showBrowserNotification(title, options, onClick);
+  playNotificationSound();
+}
+
+/** The worker's notifications outlast the page, and are the only ones that some browsers know. */
+async function showThroughWorker(title: string, options: NotificationOptions): Promise<boolean> {
+  if (!navigator.serviceWorker?.controller) return false;
+  try {
+    const worker = await navigator.serviceWorker.ready;
+    await worker.showNotification(title, options);
+    console.info("[Notifications] Shown via Service Worker");
+    return true;
+  } catch (error) {
+    console.warn("[Notifications] Service Worker notification failed:", error);
+    return false;
+  }
+}
+
+export function showBrowserNotification(title: string, options: NotificationOptions, onClick?: () => void): void {
+  try {
+    const notification = new Notification(title, options);
+    notification.addEventListener("click", () => {
+      window.focus();
+      notification.close();
+      onClick?.();
+    });
+    console.info("[Notifications] Shown via Notification API");
+  } catch (error) {
+    console.warn("[Notifications] Regular notification failed:", error);
+  }
+}
