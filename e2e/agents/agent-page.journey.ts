@@ -1,6 +1,6 @@
-import { makeAgent } from "../harness/directory.ts";
+import { callDirectory, makeAgent } from "../harness/directory.ts";
 import { expect } from "../harness/journey.ts";
-import { mine, read, test } from "./steps.ts";
+import { allowed, mine, read, test } from "./steps.ts";
 
 test("an agent is renamed, moved and deleted on its page", async ({ front, person, agent }) => {
   const ann = await person("ann");
@@ -61,4 +61,17 @@ test("texts longer than the page's own fields stay whole", async ({ front, perso
   await page.getByTestId("button-settings-back").click();
   await page.getByTestId("button-discard-agent").click();
   await expect(page).toHaveURL("/agents");
+});
+
+test("a change from another device doesn't take away what is being typed", async ({ front, person }) => {
+  const ann = await person("ann");
+  const { page } = ann;
+  const { userId } = await makeAgent(front.origin, ann, "Scout", { about: "Looks" });
+  // Until an agent has its backup, its page keeps asking for it.
+  await allowed(front.origin, ann, userId, "Desk");
+  await page.goto(`/agents/${encodeURIComponent(userId)}`);
+  await page.getByTestId("input-agent-name").fill("Ranger");
+  await callDirectory(front.origin, "update", { user_id: userId, about: "Reviews" }, ann);
+  await expect(page.getByTestId("input-agent-about")).toHaveValue("Reviews");
+  await expect(page.getByTestId("input-agent-name")).toHaveValue("Ranger");
 });

@@ -93,15 +93,16 @@ test("an answer that fails or is wrong says so until the user has read it", asyn
   await expect(sheetOf(page)).toBeHidden();
 });
 
+const ask = (id: string, device_name: string) => ({
+  msgtype: "m.text",
+  body: "Let me in",
+  "com.wyndlark.signin_request": { id, choices: [1, 2, 3], expires_ts: Date.now() + 60_000, device_name },
+});
+
 test("only the user's own agents can ask, in an encrypted room too", async ({ person, peer, agent, room }) => {
   const [ann, mal] = await Promise.all([person("ann"), peer("mal")]);
   const scout = await agent(ann, "Scout");
   const roomId = await room([ann, scout, mal]);
-  const ask = (id: string, device_name: string) => ({
-    msgtype: "m.text",
-    body: "Let me in",
-    "com.wyndlark.signin_request": { id, choices: [1, 2, 3], expires_ts: Date.now() + 60_000, device_name },
-  });
   await mal.send(roomId, ask("a", "Mal's computer"));
   await mal.sendInClear(roomId, ask("b", "Mal's computer"));
   await scout.send(roomId, ask("c", `<b>${"long ".repeat(5000)}`));

@@ -3,6 +3,11 @@ import { expect } from "../harness/journey.ts";
 import { roomPath } from "../harness/room.ts";
 import { mine, read, test } from "./steps.ts";
 
+/** How a room becomes a team's. */
+const record = (content: object) => ({
+  create: { initial_state: [{ type: "com.wyndlark.team", state_key: "", content }] },
+});
+
 test("a team gets another name, one agent instead of another, and a new one", async ({
   front,
   person,
@@ -17,7 +22,7 @@ test("a team gets another name, one agent instead of another, and a new one", as
   const team = { version: 1, shape: "build-qa", rules: 1, name: "Checkout", goal: "Ship it", roles };
   const roomId = await room([ann, heron, finch], {
     name: "Checkout",
-    create: { topic: "Ship it", initial_state: [{ type: "com.wyndlark.team", state_key: "", content: team }] },
+    create: { topic: "Ship it", ...record(team).create },
   });
   const state = (type: string, key = "") => read(front.origin, ann, `${roomPath(roomId)}/state/${type}/${key}`);
   const membership = ({ userId }: Account) => state("m.room.member", encodeURIComponent(userId));
@@ -77,9 +82,6 @@ test("a team's rules are read and written on pages of their own", async ({ front
   const [scout, bo] = [await agent(ann, "Scout"), await peer("bo")];
   const roles = { [ann.userId]: "lead", [scout.userId]: "build" };
   const team = { version: 1, shape: "build-qa", rules: 1, name: "Checkout", goal: "", roles };
-  const record = (content: object) => ({
-    create: { initial_state: [{ type: "com.wyndlark.team", state_key: "", content }] },
-  });
   const roomId = await room([ann, scout], record(team));
   await page.goto(`/agents/teams/${encodeURIComponent(roomId)}?view=rules`);
   await expect(page.getByLabel("Team rules")).toHaveValue(/^1\. The main chat is .*\n\n2\. Reply in threads/);

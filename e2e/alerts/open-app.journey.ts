@@ -1,4 +1,5 @@
 import type { Page } from "@playwright/test";
+import { makeAccount } from "../harness/accounts.ts";
 import { findChromium } from "../harness/findChromium.ts";
 import { expect, test } from "../harness/journey.ts";
 
@@ -19,20 +20,26 @@ function shown(page: Page): Promise<Shown[]> {
 }
 
 test("asks once for alerts, shows what concerns the user, and opens the chat from there", async ({
+  homeserver,
   person,
   peer,
   room,
 }) => {
-  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const newcomer = await makeAccount(homeserver.url, "ann", { newcomer: true });
+  const [ann, bo] = await Promise.all([person(newcomer), peer("bo")]);
   const { page } = ann;
   const chat = await room([ann, bo], { direct: true });
   const group = await room([bo, ann, await peer("cy")], { name: "Harbour" });
+  // The tour comes first.
+  await page.getByTestId("button-tour-skip").click();
   await expect(page.getByTestId("notification-prompt")).toBeVisible();
   await page.context().grantPermissions(["notifications"]);
   await page.getByTestId("button-notification-prompt-enable").click();
   await expect(page.getByTestId("notification-prompt")).toBeHidden();
-  await page.reload();
 
+  await page.goto("about:blank");
+  for (const text of ["While", "you", "were", "away"]) await bo.say(chat, text);
+  await page.goto("/chats");
   await page.getByTestId(`room-${chat}`).click();
   await bo.say(chat, "You are looking at this");
   await expect(page.getByText("You are looking at this").last()).toBeVisible();

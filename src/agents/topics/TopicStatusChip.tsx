@@ -43,7 +43,5 @@ function topicStatusLabel(
   nameOf: (userId: string) => string,
 ): string {
   if (status !== "needs") return LABELS[status];
-  return needs === me
-    ? LABELS.needsYou
-    : translate("widgets.topics.status.needs", { name: nameOf(needs) });
+  return needs === me ? LABELS.needsYou : translate("widgets.topics.status.needs", { name: nameOf(needs) });
 }

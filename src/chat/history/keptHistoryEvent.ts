@@ -29,7 +29,9 @@ export function isKeptHistoryEvent(value: unknown): value is KeptHistoryEvent {
 export function countsTowardHistory(event: MatrixEvent): boolean {
   if (event.getType() === EventType.RoomMessageEncrypted) return true;
   if (event.getType() !== EventType.RoomMessage) return false;
-  return !(TOPIC_UPDATE_CONTENT_KEY in event.getOriginalContent()) && !event.isRelation(RelationType.Replace);
+  // What was encrypted can be anything, also a text.
+  const isTopicChange = event.getOriginalContent()[TOPIC_UPDATE_CONTENT_KEY] !== undefined;
+  return !isTopicChange && !event.isRelation(RelationType.Replace);
 }
 
 /** Tells whether the stored copy is still the event as it is now. */

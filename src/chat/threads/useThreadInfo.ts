@@ -1,16 +1,18 @@
 import { useMemo } from "react";
+import { useShallow } from "zustand/react/shallow";
 import { getThreadInfo, type ThreadInfo } from "./getThreadInfo.ts";
-import type { ThreadSummary } from "./threadSummary.ts";
+import type { ThreadMessagePreview, ThreadSummary } from "./threadSummary.ts";
 import { useThreadsStore } from "./threadsStore.ts";
 
 /** How many have answered a message in its thread, and who. */
 export function useThreadInfo(roomId: string, rootId: string): Pick<ThreadInfo, "replyCount" | "participants"> {
-  const summary = useThreadSummary(roomId, rootId);
+  const summary = useThreadsStore((state) => summaryIn(state.threads[roomId], rootId));
   return useMemo(() => summary ?? getThreadInfo(roomId, rootId), [summary, roomId, rootId]);
 }
 
-export function useThreadSummary(roomId: string, rootId: string): ThreadSummary | undefined {
-  return useThreadsStore((state) => summaryIn(state.threads[roomId], rootId));
+/** The newest words of a thread. The view draws again only when these change. */
+export function useLastReply(roomId: string, rootId: string): ThreadMessagePreview | undefined {
+  return useThreadsStore(useShallow((state) => summaryIn(state.threads[roomId], rootId)?.lastReply));
 }
 
 /** Every bubble asks at every change of any thread. */

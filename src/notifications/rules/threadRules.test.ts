@@ -1,7 +1,8 @@
 import type { IPushRule, MatrixClient } from "matrix-js-sdk";
-import { createClient, MatrixEvent } from "matrix-js-sdk";
-import { expect, test } from "vitest";
-import { keepAlertRule, keepQuietRule } from "./alertRules.ts";
+import { ClientEvent, createClient, MatrixEvent, SyncState } from "matrix-js-sdk";
+import { expect, test, vi } from "vitest";
+import { pause } from "../../app/waiting/pause.ts";
+import { keepAlertRule, keepQuietRule, startAlertRule } from "./alertRules.ts";
 import { syncThreadRules } from "./syncThreadRules.ts";
 
 const TAIL = ["im.wyndlark.thread.for", "im.wyndlark.routine", "im.wyndlark.thread.quiet.v2"];
@@ -64,4 +65,17 @@ test.each<[string, string[], string[]]>([
   await keepQuietRule(client, await keepAlertRule(client));
   expect(ids()).toEqual(after);
   if (before.join() === after.join()) expect(writes).toEqual([]);
+});
+
+test("what a break of the line has cut short is done when it is back", async () => {
+  const { client, ids } = accountWith(["!room", ALERT, QUIET]);
+  client.isInitialSyncComplete = () => true;
+  const { authedRequest } = client.http;
+  client.http.authedRequest = () => Promise.reject(new Error("No connection"));
+  const stop = startAlertRule(client);
+  await pause(0);
+  client.http.authedRequest = authedRequest;
+  client.emit(ClientEvent.Sync, SyncState.Syncing, SyncState.Reconnecting);
+  await vi.waitFor(() => expect(ids()).toEqual([ALERT, QUIET, "!room"]));
+  stop();
 });

@@ -27,7 +27,9 @@ export function watchSigninEvents(client: MatrixClient, { onEvent, check }: Sign
     check();
   };
   const look = (event: MatrixEvent) => {
-    if (!(SIGNIN_REQUEST_CONTENT_KEY in event.getContent()) && event.getType() !== SIGNIN_RESULT_EVENT_TYPE) return;
+    // What was encrypted can be anything, also a text.
+    const isRequest = event.getContent()[SIGNIN_REQUEST_CONTENT_KEY] !== undefined;
+    if (!isRequest && event.getType() !== SIGNIN_RESULT_EVENT_TYPE) return;
     onEvent?.(event);
     // A new room is listed only when its sync has been read to the end.
     news = true;

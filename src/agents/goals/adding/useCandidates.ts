@@ -2,7 +2,7 @@ import { useEffect, useMemo, useState } from "react";
 import { getClient } from "../../../app/client/clientState.ts";
 import { useMessageSearch } from "../../../chat/search/useMessageSearch.ts";
 import { useVisibleRows } from "../../../chat/timeline/useVisibleRows.ts";
-import { keepGoalKeys } from "../content/goalContent.ts";
+import { contentWithRelation } from "../../../messages/rows/eventContent.ts";
 import { threadRootOfContent } from "../../../notifications/threads/threadReplies.ts";
 import { SAVED_BODY_START, UNSAVED_BODY_START } from "../content/buildGoalContent.ts";
 import type { GoalRecord } from "../content/goalRecord.ts";
@@ -73,7 +73,7 @@ export function useSearchCandidates(roomId: string, query: string): FoundCandida
     return results.flatMap(({ eventId, sender, timestamp, body }) => {
       // A found message brings only its words; the room's own copy also tells a file and a change of a goal.
       const held = room?.findEventById(eventId);
-      const content = held ? keepGoalKeys(held.getContent(), held.getOriginalContent()) : { body };
+      const content = held ? contentWithRelation(held) : { body };
       const candidate = toGoalCandidate(eventId, sender, timestamp, content);
       const isChange = [SAVED_BODY_START, UNSAVED_BODY_START].some((start) => candidate?.text.startsWith(start));
       return candidate && !isChange ? [candidate] : [];

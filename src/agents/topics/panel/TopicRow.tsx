@@ -1,5 +1,5 @@
 import { memo } from "react";
-import { useThreadSummary } from "../../../chat/threads/useThreadInfo.ts";
+import { useLastReply } from "../../../chat/threads/useThreadInfo.ts";
 import { useFromMembers } from "../../../messages/bubble/roomMembers.ts";
 import { useThreadUnread } from "../../../notifications/threads/threadUnreadStore.ts";
 import { formatRowTime } from "../../../rooms/list/formatRowTime.ts";
@@ -21,7 +21,7 @@ const OWNER = translate("chats.topics.owner");
 export const TopicRow = memo(function TopicRow({ roomId, topic, me, onOpen }: TopicRowProps) {
   const { rootId, title, at, note, owner, by, on, needs } = topic;
   const unread = useThreadUnread(roomId, rootId);
-  const lastReply = useThreadSummary(roomId, rootId)?.lastReply;
+  const lastReply = useLastReply(roomId, rootId);
   const nameOf = (userId: string) => (userId === me ? YOU : nameInRoom(roomId, userId));
   useFromMembers(() => [owner, by, on, needs, lastReply?.sender].map((userId) => userId && nameOf(userId)).join("\n"));
   return (

@@ -7,12 +7,13 @@ import { CALL_RING_LIFETIME_MS } from "../callEvents.ts";
  * sync.
  */
 export function remindOfCalls(client: MatrixClient): void {
-  const isOld = (event: MatrixEvent) => Date.now() - event.getTs() > CALL_RING_LIFETIME_MS;
   for (const room of client.getRooms()) {
     const events = room.getLiveTimeline().getEvents();
     client.callEventHandler?.callEventBuffer.push(...events.slice(events.findLastIndex(isOld) + 1));
   }
 }
+
+const isOld = (event: MatrixEvent): boolean => Date.now() - event.getTs() > CALL_RING_LIFETIME_MS;
 
 /** The SDK rings for an invitation even if the refusal has come in with it. */
 export function isRefused(client: MatrixClient, { roomId, callId }: MatrixCall): boolean {
