@@ -20,6 +20,9 @@ const RESULT = '[data-testid="contact-results"] a';
 /** Somebody with very many contacts opens them, searches them, and sees one come online. */
 export async function contacts(bench: Bench): Promise<Figure[]> {
   const { page, stage } = await signInWithManyContacts(bench);
+  // Once a day the agents directory is asked about each of them, a few at a time.
+  await page.getByTestId("icon-nav-contacts").click();
+  await untilQuiet(page, stage);
   const figures = [
     ...(await opening(page, stage)),
     await presence(page, stage),
@@ -51,7 +54,9 @@ async function opening(page: Page, { app }: Stage): Promise<Figure[]> {
     await page.getByTestId("chat-list").waitFor();
     times.push(await timeToPaint(page, "click", ROW, () => page.getByTestId("icon-nav-contacts").click()));
   }
-  const requests = app.requests.slice(before).filter(({ path }) => !/\/sync\?|\/thumbnail\//.test(path));
+  // The chat list, shown in between, looks after the user's agents.
+  const others = /\/sync\?|\/thumbnail\/|\/agents\/v1\/mine/;
+  const requests = app.requests.slice(before).filter(({ path }) => !others.test(path));
   return [
     { title: "from the tab to the painted list", app: times, unit: "ms", bound: 150 },
     { title: "asked of the server for it", app: [requests.length], unit: "requests", bound: 0 },

@@ -19,8 +19,14 @@ test("an agent is renamed, moved and deleted on its page", async ({ front, perso
   await page.getByTestId("icon-nav-chats").click();
   await page.goBack();
   await expect(name).toHaveValue("Ranger");
+  const undoRefusal = front.intercept(({ path }) => (path.endsWith("/update") ? { status: 500 } : undefined));
+  await page.getByTestId("button-save-agent").click();
+  const failure = page.getByText("Your changes weren't saved. Try again.");
+  await expect(failure).toBeVisible();
+  undoRefusal();
   await page.getByTestId("button-save-agent").click();
   await expect(page.getByTestId("text-agent-name")).toHaveText("Ranger");
+  expect(await failure.isVisible()).toBe(false);
   await expect(page.getByTestId("button-save-agent")).toBeHidden();
   expect(await read(front.origin, ann, `/profile/${scout.userId}`)).toMatchObject({ displayname: "Ranger" });
 
@@ -36,8 +42,11 @@ test("an agent is renamed, moved and deleted on its page", async ({ front, perso
   await page.getByTestId("button-confirm-delete-agent").click();
   await expect(page.getByText("The agent wasn't deleted. Try again.")).toBeVisible();
   undo();
+  // Deleted, though the page never hears of it.
+  const undoLoss = front.intercept(({ path }) => (path.endsWith("/delete") ? "lose" : undefined));
   await page.getByTestId("button-confirm-delete-agent").click();
   await expect(page).toHaveURL("/agents");
+  undoLoss();
   await expect(page.getByTestId("text-agents-empty")).toBeVisible();
   await page.goto(`/agents/${encodeURIComponent(scout.userId)}`);
   await expect(page.getByText("Not one of your agents")).toBeVisible();
@@ -61,6 +70,17 @@ test("texts longer than the page's own fields stay whole", async ({ front, perso
   await page.getByTestId("button-settings-back").click();
   await page.getByTestId("button-discard-agent").click();
   await expect(page).toHaveURL("/agents");
+});
+
+test("a list that didn't load says nothing about whose an agent is", async ({ front, account, person }) => {
+  const { userId } = await makeAgent(front.origin, account, "Scout");
+  const undo = front.intercept(({ path }) => (path.endsWith("/mine") ? { status: 500 } : undefined));
+  const { page } = await person(account);
+  await page.goto(`/agents/${encodeURIComponent(userId)}`);
+  await expect(page.getByText("Your agents didn't load")).toBeVisible();
+  undo();
+  await page.getByTestId("button-agents-retry").click();
+  await expect(page.getByTestId("text-agent-name")).toHaveText("Scout");
 });
 
 test("a change from another device doesn't take away what is being typed", async ({ front, person }) => {

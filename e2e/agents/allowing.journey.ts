@@ -80,6 +80,14 @@ test("an answer that fails or is wrong says so until the user has read it", asyn
   await button(page, "Close").click();
   await expect(sheetOf(page)).toBeHidden();
 
+  // The directory lets the computer in, and its word of that is lost.
+  const undoLoss = front.intercept(({ path }) => (path === `${DIRECTORY}/signin/answer` ? "lose" : undefined));
+  const unheard = await connect(scout.userId);
+  await allow(page, unheard.number);
+  await expect(sheetOf(page)).toBeHidden();
+  await unheard.running();
+  undoLoss();
+
   const guessed = await connect(scout.userId);
   const wrong = sheetOf(page).getByRole("radio");
   await expect(wrong).toHaveCount(3);

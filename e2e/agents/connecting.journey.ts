@@ -64,7 +64,8 @@ for (const phone of [false, true]) {
 }
 
 test("a name that the server refuses is kept, with the server's reason", async ({ front, person }) => {
-  const { page } = await person("ann");
+  const ann = await person("ann");
+  const { page } = ann;
   await page.goto("/agents/new");
   await page.getByTestId("input-agent-name").fill("Scout");
   const refusal = { status: 400, body: { errcode: "M_LIMIT", error: "You have enough agents." } };
@@ -76,4 +77,15 @@ test("a name that the server refuses is kept, with the server's reason", async (
   await page.getByTestId("button-discard-new-agent").click();
   await page.getByTestId("button-add-agent").click();
   await expect(page.getByTestId("input-agent-name")).toHaveValue("");
+
+  // Whoever doesn't wait for the end isn't offered to make the same agent again.
+  const undoDelay = front.intercept(({ path }) => (path === `${DIRECTORY}/create` ? { delayMs: 1000 } : undefined));
+  await page.getByTestId("input-agent-name").fill("Ranger");
+  await page.getByTestId("button-create-agent").click();
+  await page.getByTestId("button-settings-back").click();
+  await page.getByTestId("button-add-agent").click();
+  await expect(page.getByTestId("input-agent-name")).toHaveValue("");
+  await expect.poll(() => mine(front.origin, ann)).toHaveLength(1);
+  await expect(page).toHaveURL("/agents/new");
+  undoDelay();
 });

@@ -1,4 +1,4 @@
-import type { Account } from "../harness/accounts.ts";
+import { type Account, callApi } from "../harness/accounts.ts";
 import { expect } from "../harness/journey.ts";
 import { roomPath } from "../harness/room.ts";
 import { mine, read, test } from "./steps.ts";
@@ -11,6 +11,7 @@ const record = (content: object) => ({
 test("a team gets another name, one agent instead of another, and a new one", async ({
   front,
   person,
+  account: bo,
   agent,
   room,
   connect,
@@ -20,7 +21,7 @@ test("a team gets another name, one agent instead of another, and a new one", as
   const [heron, finch, wren] = [await agent(ann, "Heron"), await agent(ann, "Finch"), await agent(ann, "Wren")];
   const roles = { [ann.userId]: "lead", [finch.userId]: "qa", [heron.userId]: "build" };
   const team = { version: 1, shape: "build-qa", rules: 1, name: "Checkout", goal: "Ship it", roles };
-  const roomId = await room([ann, heron, finch], {
+  const roomId = await room([ann, heron, finch, bo], {
     name: "Checkout",
     create: { topic: "Ship it", ...record(team).create },
   });
@@ -34,9 +35,16 @@ test("a team gets another name, one agent instead of another, and a new one", as
   await expect(page.getByText("Members (3)")).toBeVisible();
   await button("Edit").click();
   await page.getByLabel("Team name").fill("Checkout 2");
+  // Meanwhile, another device brings somebody in.
+  await callApi(front.origin, `${roomPath(roomId)}/state/com.wyndlark.team/`, {
+    method: "PUT",
+    token: ann.accessToken,
+    body: { ...team, roles: { ...roles, [bo.userId]: "Review" } },
+  });
   await expect(page.getByLabel("Role, e.g. Review").first()).toHaveValue("Build");
   await button("Change").last().click();
   await expect(page.getByTestId(`agent-option-${heron.userId}`)).toBeDisabled();
+  await expect(page.getByTestId(`agent-option-${bo.userId}`)).toBeVisible();
   await page.getByTestId(`agent-option-${wren.userId}`).click();
   await button("Save").click();
 
@@ -46,8 +54,9 @@ test("a team gets another name, one agent instead of another, and a new one", as
   expect(await state("com.wyndlark.team")).toEqual({
     ...team,
     name: "Checkout 2",
-    roles: { [ann.userId]: "lead", [heron.userId]: "build", [wren.userId]: "qa" },
+    roles: { [ann.userId]: "lead", [heron.userId]: "build", [wren.userId]: "qa", [bo.userId]: "Review" },
   });
+  expect(await membership(bo)).toMatchObject({ membership: "join" });
   expect(await state("m.room.name")).toEqual({ name: "Checkout 2" });
   expect(await membership(finch)).toMatchObject({ membership: "leave", reason: "Removed from the team" });
 
@@ -72,7 +81,7 @@ test("a team gets another name, one agent instead of another, and a new one", as
   await signin.running();
   await expect(page.getByText("Connected", { exact: true })).toBeVisible();
   await button("Done").click();
-  await expect(page.getByText("Members (4)")).toBeVisible();
+  await expect(page.getByText("Members (5)")).toBeVisible();
   await expect(page.getByText("Checkout 2 Docs")).toBeVisible();
 });
 

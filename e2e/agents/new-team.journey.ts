@@ -86,14 +86,19 @@ for (const phone of [false, true]) {
   });
 }
 
-test("a failed room doesn't make the agents twice, and the set-up can wait", async ({ person, front }) => {
+test("however often the line breaks, there is one team and one agent for each card, and the set-up can wait", async ({
+  person,
+  front,
+}) => {
   const ann = await person("ann");
   const { page } = ann;
   await planTeam(page, "Share recipes", "Recipes");
-  const undo = front.intercept(({ path }) => (path.endsWith("/createRoom") ? { status: 500 } : undefined));
-  await next(page);
-  await expect(page.getByRole("alert")).toHaveText("The team wasn't made. Try again.");
-  undo();
+  // Each time the server has done what it was asked for, and the page never hears of it.
+  for (const call of ["create", "createRoom"]) {
+    await page.route(`**/${call}`, async (route) => void (await route.fetch(), await route.abort()), { times: 1 });
+    await next(page);
+    await expect(page.getByRole("alert")).toHaveText("The team wasn't made. Try again.");
+  }
   await next(page);
   await expect(page.getByRole("heading", { name: "Connect your agents" })).toBeVisible();
   await expect(page.getByRole("alert")).toBeHidden();

@@ -1,5 +1,4 @@
 import type { Page } from "@playwright/test";
-import { makeAccount } from "../harness/accounts.ts";
 import { findChromium } from "../harness/findChromium.ts";
 import { expect, test } from "../harness/journey.ts";
 
@@ -20,26 +19,25 @@ function shown(page: Page): Promise<Shown[]> {
 }
 
 test("asks once for alerts, shows what concerns the user, and opens the chat from there", async ({
-  homeserver,
   person,
   peer,
   room,
 }) => {
-  const newcomer = await makeAccount(homeserver.url, "ann", { newcomer: true });
-  const [ann, bo] = await Promise.all([person(newcomer), peer("bo")]);
+  const [ann, bo] = await Promise.all([person("ann", { alertsQuestion: true }), peer("bo")]);
   const { page } = ann;
   const chat = await room([ann, bo], { direct: true });
   const group = await room([bo, ann, await peer("cy")], { name: "Harbour" });
-  // The tour comes first.
-  await page.getByTestId("button-tour-skip").click();
+  const quiet = [await room([bo, ann], { name: "Pier" }), await room([bo, ann], { name: "Quay" })];
   await expect(page.getByTestId("notification-prompt")).toBeVisible();
   await page.context().grantPermissions(["notifications"]);
   await page.getByTestId("button-notification-prompt-enable").click();
   await expect(page.getByTestId("notification-prompt")).toBeHidden();
 
   await page.goto("about:blank");
-  for (const text of ["While", "you", "were", "away"]) await bo.say(chat, text);
+  for (const text of ["While", "you", "were", "away"]) for (const roomId of quiet) await bo.say(roomId, text);
   await page.goto("/chats");
+  // What comes with the first sync is no news.
+  for (const roomId of quiet) await expect(page.getByTestId(`room-${roomId}`)).toContainText("away");
   await page.getByTestId(`room-${chat}`).click();
   await bo.say(chat, "You are looking at this");
   await expect(page.getByText("You are looking at this").last()).toBeVisible();

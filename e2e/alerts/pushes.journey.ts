@@ -58,6 +58,7 @@ test("of an encrypted group only what concerns somebody reaches their phone, whi
   const openChat = (roomId: string) => page.getByTestId(`room-${roomId}`).click();
   const replyIn = async (root: string, text: string) => {
     await choose(page, root, "Reply in thread");
+    await expect(page.getByTestId("input-message")).toHaveCount(2);
     await write(page, text);
     await page.getByTestId("button-thread-close").click();
   };

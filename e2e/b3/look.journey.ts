@@ -6,31 +6,22 @@ import { buildGoalStatusContent } from "../../src/agents/goals/content/buildGoal
 import { permalink, reply, saved, startGoal, writeBrief } from "../goals/steps.ts";
 import { changeTopic, startTopic } from "../topics/topics.ts";
 
-const SIZES = [{ width: 1280, height: 800 }, { width: 390, height: 844 }];
 
 test("look", async ({ person, peer, agent, room, newBrowser, anotherDevice }) => {
   test.setTimeout(400_000);
   const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
   const heron = await agent(ann, "Heron");
   const roomId = await room([ann, bo, heron], { name: "Harbour 港口" });
-  const shots: string[] = [];
   const { page } = ann;
-  const zh = await anotherDevice(ann, { locale: "zh-CN" });
+  const zh = await anotherDevice(ann, { locale: "zh-CN", phone: true });
   const shoot = async (what: string) => {
-    for (const [name, p] of [["en", page], ["zh", zh.page]] as [string, Page][]) {
+    for (const [name, p] of [["desk", page], ["phone", zh.page]] as [string, Page][]) {
       for (const scheme of ["light", "dark"] as const) {
-        if (name === "zh" && scheme === "dark") continue;
         await p.emulateMedia({ colorScheme: scheme });
-        for (const size of SIZES) {
-          await p.setViewportSize(size);
-          await p.waitForTimeout(900);
-          const path = `/tmp/j/b3pics/${what}-${name}-${scheme}-${size.width}.png`;
-          await p.screenshot({ path });
-          shots.push(path);
-        }
+        await p.waitForTimeout(700);
+        await p.screenshot({ path: `/tmp/j/b3pics/${what}-${name}-${scheme}.png` });
       }
       await p.emulateMedia({ colorScheme: "light" });
-      await p.setViewportSize(SIZES[0]!);
     }
   };
   const send = async (title: string, fields?: object, who: { userId: string } = ann) => heron.send(roomId, cardOf(request(title, who, fields)));
@@ -69,6 +60,7 @@ test("look", async ({ person, peer, agent, room, newBrowser, anotherDevice }) =>
     await both((p) => openChat(p, roomId));
   }
   if (process.env.LOOK !== "cards") {
+    page.setDefaultTimeout(20_000); zh.page.setDefaultTimeout(20_000);
     const rootId = await startGoal(bo, roomId, { title: "Ship the new harbour map", description: "All piers on one map.\n\n- readable on a phone\n- works **offline**", keeper: heron.userId });
     const mine = await startGoal(await peer(ann), roomId, { title: "Paint the boat 给船刷漆", keeper: heron.userId });
     await writeBrief(heron, roomId, rootId, "## Where we stand\nThe map draws all piers. **Open:** the legend.\n\n1. Legend\n2. Colours\n3. Release");
@@ -83,7 +75,8 @@ test("look", async ({ person, peer, agent, room, newBrowser, anotherDevice }) =>
     await reply(await peer(ann), roomId, rootId, { msgtype: "m.notice", body: `See ${permalink(roomId, file)} on page 2.\n- legend too small`, "com.wyndlark.goal.notes": {} });
     await reply(bo, roomId, rootId, { msgtype: "m.text", body: "Look at http://127.0.0.1:9/legend" });
     await reply(bo, roomId, rootId, buildGoalStatusContent("working", "On it"));
-    await page.waitForTimeout(1500);
+    await both((p) => openChat(p, roomId));
+    await page.waitForTimeout(2500);
     await shoot("chat-goals");
     const open = (title: string) => both(async (p) => { await p.getByTestId("message-bubble").filter({ hasText: title }).getByTestId("button-open-goal").click(); await p.getByTestId("goal-page").waitFor(); });
     await open("new harbour map");

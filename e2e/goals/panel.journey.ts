@@ -3,7 +3,7 @@ import { expectAccessible } from "../harness/accessible.ts";
 import { test } from "../harness/agents.ts";
 import { expect } from "../harness/journey.ts";
 import { isSend } from "../sending/chatOfTwo.ts";
-import { startGoal } from "./steps.ts";
+import { startGoal, writeBrief } from "./steps.ts";
 
 const goalRow = (page: Page, title: string) => page.getByTestId("goal-row").filter({ hasText: title });
 
@@ -118,4 +118,29 @@ test("a folder shows the goals of its chats", async ({ person, peer, room }) => 
   await page.getByTestId("button-confirm-delete-folder").click();
   await expect(page.getByTestId("folder-goals-page")).toBeHidden();
   await expect(page).toHaveURL(/\/chats$/);
+});
+
+test("on a phone a goal comes out from under its messages, and the back button retraces the way", async ({
+  person,
+  peer,
+  room,
+}) => {
+  const [ann, bo] = [await person("ann", { bridge: "android" }), await peer("bo")];
+  const { page, bridge } = ann;
+  const back = () => bridge.emit("App.backButton", { canGoBack: true });
+  const roomId = await room([ann, bo], { name: "Harbour" });
+  const rootId = await startGoal(bo, roomId, { title: "Sail to Hull", keeper: bo.userId });
+  await writeBrief(bo, roomId, rootId, "Half way");
+  await page.getByTestId(`room-${roomId}`).click();
+  await page.getByTestId("tab-goals").tap();
+  await expect(goalRow(page, "Sail to Hull")).toContainText("Half way");
+  await goalRow(page, "Sail to Hull").getByRole("button").tap();
+  await page.getByTestId("button-goal-messages").tap();
+  await expect(page.getByTestId("goal-page")).toBeHidden();
+  await page.getByTestId("button-goal-brief-line").tap();
+  await expect(page.getByTestId("goal-page")).toBeVisible();
+  await back();
+  await expect(goalRow(page, "Sail to Hull")).toBeVisible();
+  await back();
+  await expect(page.getByTestId("tab-chat")).toHaveAttribute("aria-selected", "true");
 });

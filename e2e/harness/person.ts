@@ -22,6 +22,8 @@ export interface DeviceOptions extends BrowserContextOptions {
   bridge?: Platform;
   /** Lets the app offer to save the backup code, as it does after a first message. */
   backupOffer?: boolean;
+  /** Lets the app ask for the permission to show notifications, as it does once in each browser. */
+  alertsQuestion?: boolean;
 }
 
 type NewBrowser = (options: BrowserContextOptions) => Promise<BrowserContext>;
@@ -54,10 +56,18 @@ export async function openAnotherDevice(
 async function signInOnNewDevice(
   newBrowser: NewBrowser,
   { userId, username, password, accessToken, deviceId }: Account,
-  { bridge: platform, phone = Boolean(platform), dark, backupOffer, ...browserOptions }: DeviceOptions = {},
+  {
+    bridge: platform,
+    phone = Boolean(platform),
+    dark,
+    backupOffer,
+    alertsQuestion,
+    ...browserOptions
+  }: DeviceOptions = {},
 ): Promise<Person> {
   const context = await newBrowser({ ...(phone && PHONE), colorScheme: dark ? "dark" : "light", ...browserOptions });
   const bridge = platform && (await installBridge(context, platform));
+  if (!alertsQuestion) await context.addInitScript(answerAlertsQuestion);
   const page = await context.newPage();
   await signIn(page, { username, password });
   if (!backupOffer) {
@@ -79,6 +89,13 @@ async function signInOnNewDevice(
       return bridge;
     },
   };
+}
+
+/** Runs in the page before its scripts. */
+function answerAlertsQuestion(): void {
+  const key = "tamsel-notifications";
+  if (!location.protocol.startsWith("http") || localStorage.getItem(key)) return;
+  localStorage.setItem(key, JSON.stringify({ state: { promptDismissed: true }, version: 0 }));
 }
 
 /** Until the keys of the rooms' latest messages are backed up. A key that no device has never is: hence the limit. */

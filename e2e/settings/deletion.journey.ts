@@ -59,6 +59,7 @@ test("a provider's confirmation deletes after a reload, but not once the page wa
   await page.getByTestId("button-sso-google").click();
   await sayWho(page);
   await expectChats(page);
+  await page.getByTestId("button-tour-skip").click();
   const { accessToken: token } = await keptSession(page);
 
   for (const leave of [() => page.getByTestId("settings-row-language").click(), () => closeSettings(page)]) {

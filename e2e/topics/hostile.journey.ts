@@ -3,7 +3,7 @@ import { expect, test } from "../harness/journey.ts";
 import { roomPath } from "../harness/room.ts";
 import { reply } from "../goals/steps.ts";
 import { HOSTILE_TOPIC_CHANGES, HOSTILE_TOPIC_LISTS } from "../bubble/hostileEvents.ts";
-import { changeTopic, keptTopics, openChat, startTopic } from "./topics.ts";
+import { changeTopic, keptTopics, openChat, startTopic, topicRow } from "./topics.ts";
 
 test("nothing that a member writes keeps the others' topics away", async ({ person, peer, room, homeserver }) => {
   const [ann, mal] = await Promise.all([person("ann"), peer("mal")]);
@@ -29,6 +29,13 @@ test("nothing that a member writes keeps the others' topics away", async ({ pers
   await openChat(ann.page, roomId);
   await expect.poll(() => keptTopics(ann, roomId)).toMatchObject({ Good: { status: "done" } });
   await expect.poll(async () => Object.keys(await keptTopics(ann, roomId))).toHaveLength(2);
+
+  await ann.page.getByTestId("topic-summary").click();
+  await topicRow(ann.page, "<img src=x").click();
+  await expect(ann.page.getByTestId("topic-change").last()).toContainText("named it “<img src=x");
+  const thread = ann.page.getByTestId("thread-scroll");
+  expect(await thread.evaluate((box) => box.scrollWidth - box.clientWidth)).toBe(0);
+  await expect(ann.page.getByTestId("broken-row")).toHaveCount(0);
   expect(harm).toEqual([]);
   expect(await ann.page.evaluate(() => "broken" in window)).toBe(false);
 });

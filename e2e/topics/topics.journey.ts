@@ -3,9 +3,8 @@ import { expectAccessible } from "../harness/accessible.ts";
 import { test } from "../harness/agents.ts";
 import { expect } from "../harness/journey.ts";
 import { isSend } from "../sending/chatOfTwo.ts";
-import { changeTopic, openChat, startTopic } from "./topics.ts";
+import { changeTopic, openChat, startTopic, topicRow } from "./topics.ts";
 
-const topicRow = (page: Page, title: string) => page.getByTestId("topic-row").filter({ hasText: title });
 /** The captions over the lists of topics, with the numbers in them. */
 const captions = (page: Page) => page.getByTestId("topics-panel").locator(".caption");
 
@@ -102,13 +101,21 @@ test("on a phone the topics cover the chat, and its back button leads through th
   const { page, bridge } = ann;
   const back = () => bridge.emit("App.backButton", { canGoBack: true });
   const roomId = await room([ann, bo], { name: "Harbour" });
-  await startTopic(bo, roomId, "Nets");
+  const rootId = await startTopic(bo, roomId, "Nets");
   await openChat(page, roomId);
   await page.getByTestId("topic-summary").tap();
   await expect(page.getByTestId("input-message")).toBeHidden();
   await topicRow(page, "Nets").tap();
   await expect(page.getByTestId("topic-bar")).toHaveText("Topic");
   await expectAccessible(page);
+
+  const more = page.getByTestId("button-topic-note-more");
+  await changeTopic(bo, roomId, rootId, { status: "working", note: "Three knots" });
+  await expect(page.getByTestId("topic-change-note")).toHaveText("Three knots");
+  await expect(more).toBeHidden();
+  await changeTopic(bo, roomId, rootId, { status: "working", note: "Another knot and ".repeat(11) });
+  await more.tap();
+  await expect(more).toBeHidden();
   await back();
   await expect(topicRow(page, "Nets")).toBeVisible();
   await back();

@@ -3,6 +3,7 @@ import { withoutKey } from "../../app/values/withoutKey.ts";
 import type { RequestAnswer } from "./agentRequest.ts";
 import { answerRequestCard, passRequestCard } from "./answerCard.ts";
 import { type RequestCard, useRequestCardsStore } from "./requestCardsStore.ts";
+import { resolveRequestCard } from "./waitingCards.ts";
 
 /** By the event ID of the card. */
 interface AnswerAttempts {
@@ -28,6 +29,10 @@ export async function tryToAnswer(card: RequestCard, answer: RequestAnswer): Pro
   useAnswerAttemptsStore.setState(({ failed }) => ({ failed: withoutKey(failed, eventId) }));
   // A row can be quicker than the filing of its card.
   useRequestCardsStore.getState().addCard(card);
+  if (resolveRequestCard(useRequestCardsStore.getState(), eventId, Date.now())?.state !== "waiting") {
+    // Its time ran out under the finger. The views only need to look at the clock: it says that nobody answered.
+    return useRequestCardsStore.setState({});
+  }
   try {
     await (answer === "pass" ? passRequestCard(card) : answerRequestCard(card, answer));
     useAnswerAttemptsStore.setState(({ typed }) => ({ typed: withoutKey(typed, eventId) }));

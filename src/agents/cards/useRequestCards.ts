@@ -1,6 +1,7 @@
 import { useMemo, useSyncExternalStore } from "react";
 import { shallow } from "zustand/shallow";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { useIgnoredUsers } from "../../people/blocked/ignoredUsers.ts";
 import { readPassedCards } from "./passedCards.ts";
 import { useRequestCardsStore } from "./requestCardsStore.ts";
 import { listWaitingCards, type RequestCardView, resolveRequestCard } from "./waitingCards.ts";
@@ -16,12 +17,14 @@ export function useRequestCardView(cardEventId: string): RequestCardView | null 
 
 /**
  * The cards that wait for the user's answer, newest first. Only those whose edits were looked up: one that its agent has
- * closed since never flashes up.
+ * closed since never flashes up. Blocked people ask for nothing, here as in their chats.
  */
 export function useWaitingCards(): readonly RequestCardView[] {
   const me = useSessionStore((state) => state.userId);
   const read = useMemo(() => steadily(() => (me ? unpassedCards(me) : []), areSameCards), [me]);
-  return useSyncExternalStore(followCards, read);
+  const views = useSyncExternalStore(followCards, read);
+  const ignored = useIgnoredUsers();
+  return useMemo(() => views.filter(({ card }) => !ignored.includes(card.sender)), [views, ignored]);
 }
 
 function readCard(cardEventId: string): RequestCardView | null {

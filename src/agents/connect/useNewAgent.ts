@@ -4,9 +4,9 @@ import { getClient } from "../../app/client/clientState.ts";
 import { serverErrorText } from "../../app/errors/serverErrorText.ts";
 import { useLatest } from "../../app/waiting/useLatest.ts";
 import { translate } from "../../text/translate.ts";
-import { createAgent } from "../directory/agentsApi.ts";
-import { joinAgentChat } from "../mine/agentChat.ts";
+import { joinNewAgentChat } from "../mine/agentChat.ts";
 import { type AgentFormDraft, getAgentFormDraft, setAgentFormDraft } from "../mine/agentFormDrafts.ts";
+import { createAgentOnce } from "../mine/createAgentOnce.ts";
 import { useMyAgentsStore } from "../mine/myAgentsStore.ts";
 import { markTipSeen } from "../onboarding/saveOnboarding.ts";
 import { photoTooLargeError } from "../profile/photoSize.ts";
@@ -37,13 +37,17 @@ export function useNewAgent(onCreated: (agentId: string) => void) {
     const isShown = attempts.begin();
     setCreating(true);
     setError(undefined);
+    // Whoever leaves now and comes back isn't offered to make the same agent again.
+    setAgentFormDraft("new", undefined);
     try {
       const agentId = await makeAgent(client, form);
-      setAgentFormDraft("new", undefined);
       markTipSeen("name");
       await useMyAgentsStore.getState().load();
-      if (isShown()) onCreated(agentId);
+      if (!isShown()) return;
+      setAgentFormDraft("new", undefined);
+      onCreated(agentId);
     } catch (failure) {
+      if (!getAgentFormDraft("new")) setAgentFormDraft("new", form);
       console.error("[Agents] Creating an agent failed:", failure);
       setError(serverErrorText(failure, translate("agents.create.failed")));
       setCreating(false);
@@ -68,12 +72,12 @@ export function useNewAgent(onCreated: (agentId: string) => void) {
 
 async function makeAgent(client: MatrixClient, { name, about, photo }: AgentFormDraft): Promise<string> {
   const picture = photo && (await client.uploadContent(photo, { name: photo.name, type: photo.type })).content_uri;
-  const { userId, roomId } = await createAgent(client, name.trim(), about.trim() || undefined, picture);
+  const made = await createAgentOnce(client, name.trim(), about.trim(), picture);
   try {
-    await joinAgentChat(client, userId, roomId);
+    await joinNewAgentChat(client, made);
   } catch (failure) {
     // The invitation stays, and opening the chat accepts it.
     console.warn("[Agents] Joining the agent's chat failed:", failure);
   }
-  return userId;
+  return made.userId;
 }

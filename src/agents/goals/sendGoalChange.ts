@@ -3,6 +3,7 @@ import { threadContent } from "../../chat/sending/content/textContent.ts";
 import { deliver, messageSend, pendingEventOf } from "../../chat/sending/pendingEvents.ts";
 import { isServerEventId } from "../../messages/rows/isServerEventId.ts";
 import { translate } from "../../text/translate.ts";
+import { withdrawOlderChange } from "./withdrawOlderChange.ts";
 
 interface ScopedSend {
   txnId: string;
@@ -36,8 +37,10 @@ export async function sendGoalChange(
   const earlier = known?.event?.status === EventStatus.CANCELLED ? undefined : known;
   const txnId = earlier?.txnId ?? client.makeTxnId();
   if (key) scopedSends.set(key, { ...earlier, txnId });
+  const reply = threadContent({ ...content }, rootId);
+  withdrawOlderChange(client, roomId, rootId, { content: reply, txnId });
   try {
-    const send = messageSend(client, roomId, threadContent({ ...content }, rootId));
+    const send = messageSend(client, roomId, reply);
     const eventId = await deliver(client, roomId, txnId, send);
     if (key) scopedSends.delete(key);
     return { event_id: eventId };

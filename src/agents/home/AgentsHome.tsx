@@ -1,4 +1,4 @@
-import { Bot, CloudOff, Plus } from "lucide-react";
+import { Bot, Plus } from "lucide-react";
 import { useEffect } from "react";
 import { useNavigate } from "react-router";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
@@ -8,6 +8,7 @@ import { translate } from "../../text/translate.ts";
 import { agentPath, teamPath } from "../agentPaths.ts";
 import { useMyAgentsStore } from "../mine/myAgentsStore.ts";
 import { useTeamsILead } from "../teams/record/useTeams.ts";
+import { AgentsNotLoaded } from "./AgentsNotLoaded.tsx";
 import { AgentTile } from "./AgentTile.tsx";
 import { StartTeamCard } from "./StartTeamCard.tsx";
 import { TeamCard } from "./TeamCard.tsx";
@@ -34,16 +35,7 @@ export function AgentsHome({ wide }: AgentsHomeProps) {
       />
     );
   }
-  if (status === "error") {
-    return (
-      <EmptyState
-        icon={CloudOff}
-        title={translate("agents.loadFailed.title")}
-        description={translate("agents.loadFailed.body")}
-        action={{ label: translate("common.tryAgain"), onClick: () => void load(), testId: "button-agents-retry" }}
-      />
-    );
-  }
+  if (status === "error") return <AgentsNotLoaded />;
   if (status !== "ready") return <PageSpinner />;
   return (
     <div className={wide ? "agents-home wide" : "agents-home"} data-testid="agents-home">

@@ -2,6 +2,7 @@ import { KnownMembership } from "matrix-js-sdk";
 import { useCallback, useEffect, useState } from "react";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { Avatar } from "../../app/ui/Avatar.tsx";
+import { personOf } from "../../rooms/person.ts";
 import { useRoomMembers } from "../../rooms/useRoomMembers.ts";
 import { joinNames } from "../../text/nameList.ts";
 import { translate } from "../../text/translate.ts";
@@ -75,7 +76,7 @@ function useTeamMembers(roomId: string, roles: Readonly<Record<string, string>>)
       return {
         userId,
         name: teamMemberName(userId, me, member?.name, agents),
-        avatarUrl: member?.getMxcAvatarUrl() ?? agent?.avatarUrl,
+        avatarUrl: (member && personOf(member).avatarUrl) || agent?.avatarUrl,
         joined: member?.membership === KnownMembership.Join,
       };
     });

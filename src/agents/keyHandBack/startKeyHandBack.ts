@@ -74,16 +74,23 @@ async function handBack(client: MatrixClient, request: MatrixEvent): Promise<boo
     console.warn("[Agents] Nothing to hand back to", request.getSender(), "yet");
     return false;
   }
-  await sendAgain(client, room, request, reply).catch((error: unknown) =>
-    console.warn("[Agents] Handing back a key failed:", error),
-  );
-  return true;
+  try {
+    await sendAgain(client, room, request, reply);
+    return true;
+  } catch (error) {
+    console.warn("[Agents] Handing back a key failed:", error);
+    handledKeyRequests.delete(id);
+    return false;
+  }
 }
 
 async function sendAgain(client: MatrixClient, room: Room, request: MatrixEvent, reply: KeyReply): Promise<void> {
   const agentId = request.getSender() ?? "";
   const newcomer = await findNewcomer(room, agentId, reply.sentAt);
-  if (newcomer) throw new Error(`${newcomer} came after the keys of ${agentId} were sent, and would get them too`);
+  if (newcomer) {
+    console.warn(`[Agents] No keys for ${agentId}: ${newcomer} came after they were sent, and would get them too`);
+    return;
+  }
   // The new installation is a device that isn't known yet.
   await client
     .getCrypto()

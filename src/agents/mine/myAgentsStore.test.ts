@@ -1,5 +1,5 @@
 import { createClient } from "matrix-js-sdk";
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { setActiveClient } from "../../app/client/clientState.ts";
 import { requireClient } from "../../app/client/requireClient.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
@@ -23,7 +23,12 @@ async function answer(url: URL): Promise<object> {
   return path.startsWith("profile") ? { displayname: "Scout" } : {};
 }
 
-const fetchFn = async (url: unknown) => Response.json(await answer(new URL(String(url))));
+let hasDirectory = true;
+
+const fetchFn = async (url: unknown) => {
+  const reply = await answer(new URL(String(url)));
+  return hasDirectory ? Response.json(reply) : Response.json({ errcode: "M_UNRECOGNIZED" }, { status: 404 });
+};
 
 function signIn(userId: string): void {
   useSessionStore.setState({ userId });
@@ -34,6 +39,7 @@ beforeEach(() => {
   listed = ["@a:x", "@b:x"];
   requests = [];
   release = undefined;
+  hasDirectory = true;
   signIn(`@me${(users += 1)}:x`);
 });
 
@@ -77,6 +83,21 @@ test("the next user never sees them, and the first one sees them again at once",
   void load();
   expect(useMyAgentsStore.getState()).toMatchObject({ agents: [], status: "loading" });
   signIn(first);
-  void load();
+  release = undefined;
+  const loading = load();
+  const kept = useMyAgentsStore.getState().agents;
   expect(shown()).toEqual(["@a:x", "@b:x"]);
+  await loading;
+  expect(useMyAgentsStore.getState().agents).toBe(kept);
+});
+
+test("a server without a directory goes on saying so while it is asked again", async () => {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  hasDirectory = false;
+  await load();
+  const again = load();
+  expect(useMyAgentsStore.getState().status).toBe("unavailable");
+  hasDirectory = true;
+  await again;
+  expect(useMyAgentsStore.getState()).toMatchObject({ status: "ready", agents: [{}, {}] });
 });

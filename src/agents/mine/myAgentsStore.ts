@@ -13,7 +13,7 @@ export interface MyAgent extends AgentSummary {
   avatarUrl?: string;
 }
 
-interface MyAgentsState {
+export interface MyAgentsState {
   /** Whose agents these are. */
   owner: string | null;
   /** Oldest first. An agent that hasn't changed stays the same object through all loads. */
@@ -72,7 +72,8 @@ export const useMyAgentsStore = create<MyAgentsState>()((set, get) => {
       if (!client || !owner) return;
       if (owner !== get().owner) beginWith(owner);
       if (!running) {
-        if (get().status !== "ready") set({ status: "loading" });
+        // A list stays on the screen meanwhile, and so does the word that there is no directory.
+        if (get().status === "idle" || get().status === "error") set({ status: "loading" });
         const own = loadFor(owner, client).finally(() => {
           if (running === own) running = undefined;
         });

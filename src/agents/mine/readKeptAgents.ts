@@ -3,7 +3,9 @@ import type { MyAgent } from "./myAgentsStore.ts";
 
 /** The agents that an earlier start left on the device; nothing when it left none. */
 export function readKeptAgents(kept: unknown): MyAgent[] | undefined {
-  return Array.isArray(kept) ? kept.filter(isMyAgent) : undefined;
+  if (!Array.isArray(kept)) return undefined;
+  // What an agent lacks isn't kept. Missing altogether, it would make every agent look changed to the next load.
+  return kept.filter(isMyAgent).map((agent) => ({ ...agent, computer: agent.computer, avatarUrl: agent.avatarUrl }));
 }
 
 function isMyAgent(value: unknown): value is MyAgent {

@@ -4,6 +4,7 @@ import { shallow } from "zustand/shallow";
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { onPresence, presenceOf } from "../../app/ui/usePresence.ts";
+import { fewAtATime } from "../../app/waiting/fewAtATime.ts";
 import { translate } from "../../text/translate.ts";
 import { agentStatusText } from "../status/agentStatusText.ts";
 import { useMyAgentsStore } from "./myAgentsStore.ts";
@@ -15,6 +16,8 @@ export interface AgentConnection {
 }
 
 const ASK_AGAIN_MS = 15_000;
+/** A page full of agents would else ask for all in one go, before it is painted. */
+const askInTurn = fewAtATime(4);
 
 const NOT_SIGNED_IN: AgentConnection = { kind: "not-signed-in", text: translate("agents.connection.notSignedIn") };
 const CONNECTED: AgentConnection = { kind: "connected", text: translate("agents.connection.connected") };
@@ -61,17 +64,32 @@ function followConnection(client: MatrixClient, userId: string) {
       asked = { state, since: ago === undefined ? undefined : Date.now() - ago, followed };
       update();
     };
-    const stop = onPresence(client, userId, update);
-    const timer = setInterval(() => void ask(), ASK_AGAIN_MS);
+    const stopFollowing = onPresence(client, userId, update);
     update();
-    void ask();
+    const stopAsking = askAgainAndAgain(ask);
     return () => {
-      stop();
-      clearInterval(timer);
+      stopFollowing();
+      stopAsking();
     };
   }
 
   return { subscribe, read: () => connection };
+}
+
+function askAgainAndAgain(ask: () => Promise<void>): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let stopped = false;
+  const askNow = async () => {
+    await askInTurn(async () => {
+      if (!stopped) await ask();
+    });
+    if (!stopped) timer = setTimeout(() => void askNow(), ASK_AGAIN_MS);
+  };
+  void askNow();
+  return () => {
+    stopped = true;
+    clearTimeout(timer);
+  };
 }
 
 /** An agent that shows itself has been signed in since the list was loaded. */

@@ -6,7 +6,8 @@ import { EmptyState } from "../../app/ui/EmptyState.tsx";
 import { PageSpinner } from "../../app/ui/settings/PageSpinner.tsx";
 import { translate } from "../../text/translate.ts";
 import { AgentsPageFrame } from "../AgentsPageFrame.tsx";
-import { useMyAgentsStore } from "../mine/myAgentsStore.ts";
+import { AgentsNotLoaded } from "../home/AgentsNotLoaded.tsx";
+import { type MyAgentsState, useMyAgentsStore } from "../mine/myAgentsStore.ts";
 import { AgentDetails } from "./AgentDetails.tsx";
 
 /** One of the user's agents. */
@@ -33,12 +34,15 @@ function PageOfAgent({ userId }: { userId: string }) {
   return (
     <AgentsPageFrame back={translate("agents.title")} onBack={leave} testId="agent-page">
       {/* Deleted a moment ago: the agents' home is on its way. */}
-      {!deleted && (status === "idle" || status === "loading" ? <PageSpinner /> : <NotMine />)}
+      {!deleted && <NoAgent status={status} />}
     </AgentsPageFrame>
   );
 }
 
-function NotMine() {
+function NoAgent({ status }: Pick<MyAgentsState, "status">) {
+  if (status === "idle" || status === "loading") return <PageSpinner />;
+  // Without a list, nobody can say whose the agent is.
+  if (status === "error") return <AgentsNotLoaded />;
   return (
     <EmptyState
       icon={Bot}

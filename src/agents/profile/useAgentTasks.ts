@@ -25,7 +25,7 @@ const FAILURES = {
 
 type Task = keyof typeof FAILURES;
 
-/** What the page of an agent does on the user's word. Every failure ends in `tell`. */
+/** What the page of an agent does on the user's word. Every failure ends in `tell`; an empty text takes it back. */
 export function useAgentTasks({ userId, name }: MyAgent, tell: (failure: string) => void) {
   const [running, setRunning] = useState<readonly Task[]>([]);
   const searches = useLatest();
@@ -33,6 +33,7 @@ export function useAgentTasks({ userId, name }: MyAgent, tell: (failure: string)
   /** Answers whether it worked. */
   async function run(task: Task, work: (client: MatrixClient) => Promise<void>): Promise<boolean> {
     if (running.includes(task)) return false;
+    tell("");
     setRunning((tasks) => [...tasks, task]);
     try {
       await work(requireClient());
@@ -40,6 +41,8 @@ export function useAgentTasks({ userId, name }: MyAgent, tell: (failure: string)
     } catch (failure) {
       console.error(`[Agents] ${FAILURES[task].log} failed:`, failure);
       tell(FAILURES[task].text(failure));
+      // Perhaps another device has deleted the agent.
+      void useMyAgentsStore.getState().load();
       return false;
     } finally {
       setRunning((tasks) => tasks.filter((other) => other !== task));
@@ -76,6 +79,16 @@ export function useAgentTasks({ userId, name }: MyAgent, tell: (failure: string)
       });
     },
 
-    remove: () => run("delete", (client) => deleteAgent(client, userId)),
+    remove: () => run("delete", (client) => deleteIfThere(client, userId)),
   };
+}
+
+/** The reply can get lost after the agent was deleted, and another device may have been quicker. */
+async function deleteIfThere(client: MatrixClient, userId: string): Promise<void> {
+  try {
+    await deleteAgent(client, userId);
+  } catch (failure) {
+    await useMyAgentsStore.getState().load();
+    if (useMyAgentsStore.getState().agents.some((agent) => agent.userId === userId)) throw failure;
+  }
 }

@@ -1,7 +1,10 @@
 import { Direction, type IEvent, type MatrixClient, MatrixEvent, Method, type Room } from "matrix-js-sdk";
 import { waitForBackgroundFetchGate } from "../../app/waiting/backgroundFetchGate.ts";
+import { fewAtATime } from "../../app/waiting/fewAtATime.ts";
 import { AGENT_STATUS_EVENT_TYPE } from "./agentStatus.ts";
 
+/** A list can show many agents at once. */
+const fetchInTurn = fewAtATime(4);
 const asked = new WeakMap<MatrixClient, Map<string, Promise<MatrixEvent | undefined>>>();
 
 /** An agent says what it does as room state under its own ID, or in an event of its own. The newer one counts. */
@@ -26,7 +29,8 @@ export function askForLastStatus(
   const ofClient = asked.get(client) ?? new Map<string, Promise<MatrixEvent | undefined>>();
   asked.set(client, ofClient);
   const key = `${roomId} ${agentId}`;
-  const answer = ofClient.get(key) ?? fetchLastStatus(client, roomId, agentId).catch(() => undefined);
+  const answer =
+    ofClient.get(key) ?? fetchInTurn(() => fetchLastStatus(client, roomId, agentId)).catch(() => undefined);
   ofClient.set(key, answer);
   return answer;
 }

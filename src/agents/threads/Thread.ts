@@ -1,4 +1,4 @@
-import type { IEvent, MatrixClient, MatrixEvent, Room } from "matrix-js-sdk";
+import { type IEvent, type MatrixClient, type MatrixEvent, MatrixEventEvent, type Room } from "matrix-js-sdk";
 import { decryptAgain } from "../../app/client/decryptAgain.ts";
 import { type EventPage, fetchEventPage } from "../../app/client/eventPages.ts";
 import { decryptWithEdit, toClearEvent } from "../../app/client/fetchedEvents.ts";
@@ -7,12 +7,15 @@ import { waitForBackgroundFetchGate } from "../../app/waiting/backgroundFetchGat
 import { oneAfterAnother } from "../../app/waiting/oneAfterAnother.ts";
 import { threadReplies } from "../../notifications/threads/threadReplies.ts";
 import { compareThreadEvents } from "./compareThreadEvents.ts";
+import { fewAtOnce } from "./fewAtOnce.ts";
 import { isUndecrypted, type ThreadEvent, toThreadEvent } from "./threadEvent.ts";
 
 const PAGE_SIZE = 50;
 /** For what came since the last look, mostly one reply. */
 const NEWS_PAGE_SIZE = 10;
 const TOPIC_PAGES = 10;
+/** A whole page in one go would block the page for longer than a user should notice. */
+export const DECRYPTED_AT_ONCE = 10;
 
 const inTurn = oneAfterAnother();
 
@@ -137,7 +140,7 @@ export class Thread {
     this.rootState = "read";
     this.undecrypted.delete(this.rootId);
     if (event.isRedacted()) this.remove(this.rootId);
-    else if (isUndecrypted(event)) this.undecrypted.set(this.rootId, event);
+    else if (isUndecrypted(event)) this.awaitKey(event);
     else this.root = toThreadEvent(event);
   }
 
@@ -163,7 +166,7 @@ export class Thread {
     }
     await waitForBackgroundFetchGate();
     const raw = await this.unlessRefused(this.client.fetchRoomEvent(this.room.roomId, eventId));
-    return raw && (await toClearEvent(this.client, this.room.roomId, raw));
+    return raw && (await toClearEvent(this.client, this.room.roomId, raw, { quiet: true }));
   }
 
   /** From the newest down to one that is known. */
@@ -213,7 +216,8 @@ export class Thread {
   }
 
   private toClear(events: readonly Partial<IEvent>[]): Promise<MatrixEvent[]> {
-    return Promise.all(events.map((event) => toClearEvent(this.client, this.room.roomId, event)));
+    const read = (raw: Partial<IEvent>) => toClearEvent(this.client, this.room.roomId, raw, { quiet: true });
+    return fewAtOnce(events, read, DECRYPTED_AT_ONCE);
   }
 
   private add(events: readonly MatrixEvent[]): void {
@@ -221,9 +225,14 @@ export class Thread {
       const eventId = event.getId() ?? "";
       this.replies.delete(eventId);
       this.undecrypted.delete(eventId);
-      if (isUndecrypted(event)) this.undecrypted.set(eventId, event);
+      if (isUndecrypted(event)) this.awaitKey(event);
       else if (!event.isRedacted()) this.replies.set(eventId, toThreadEvent(event));
     }
+  }
+
+  private awaitKey(event: MatrixEvent): void {
+    this.undecrypted.set(event.getId() ?? "", event);
+    this.client.reEmitter.reEmit(event, [MatrixEventEvent.Decrypted]);
   }
 
   /** Some may have become readable since. */

@@ -1,10 +1,16 @@
 const AT_ONCE = 3;
 
-/** Works through a list, a few at a time, so that the connection stays free for what the user is doing. */
-export async function fewAtOnce<Item>(items: Iterable<Item>, work: (item: Item) => Promise<void>): Promise<void> {
-  const left = [...items].values();
+/** Works through a list, a few at a time: the connection and the page stay free for what the user is doing. */
+export async function fewAtOnce<Item, Result>(
+  items: Iterable<Item>,
+  work: (item: Item) => Promise<Result>,
+  atOnce = AT_ONCE,
+): Promise<Result[]> {
+  const results: Result[] = [];
+  const left = [...items].entries();
   const workLeft = async () => {
-    for (const item of left) await work(item);
+    for (const [index, item] of left) results[index] = await work(item);
   };
-  await Promise.all(Array.from({ length: AT_ONCE }, workLeft));
+  await Promise.all(Array.from({ length: atOnce }, workLeft));
+  return results;
 }

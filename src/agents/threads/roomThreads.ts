@@ -2,9 +2,10 @@ import type { IEvent, MatrixClient, Room } from "matrix-js-sdk";
 import { fetchEventPage } from "../../app/client/eventPages.ts";
 import { toClearEvent } from "../../app/client/fetchedEvents.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
+import { fewAtOnce } from "./fewAtOnce.ts";
 import { forgetThreads, heldThread } from "./heldThreads.ts";
 import { isInService } from "./isInService.ts";
-import type { Thread } from "./Thread.ts";
+import { DECRYPTED_AT_ONCE, type Thread } from "./Thread.ts";
 
 const PAGE_SIZE = 50;
 const MAX_PAGES = 10;
@@ -74,7 +75,7 @@ async function readList(client: MatrixClient, room: Room, known: ThreadList): Pr
       const roots = (page.chunk ?? []).filter((root) => root !== null);
       const news = roots.filter((root) => threads.get(root.event_id ?? "")?.latestId !== latestIdOf(root));
       if (!isInService(client)) break;
-      for (const listed of await Promise.all(news.map((root) => readRoot(client, room, root)))) {
+      for (const listed of await fewAtOnce(news, (root) => readRoot(client, room, root), DECRYPTED_AT_ONCE)) {
         threads.set(listed.thread.rootId, listed);
       }
       from = page.next_batch;
@@ -88,7 +89,7 @@ async function readList(client: MatrixClient, room: Room, known: ThreadList): Pr
 
 async function readRoot(client: MatrixClient, room: Room, raw: Partial<IEvent>): Promise<ListedThread> {
   const thread = heldThread(client, room, raw.event_id ?? "");
-  await thread.takeRoot(await toClearEvent(client, room.roomId, raw));
+  await thread.takeRoot(await toClearEvent(client, room.roomId, raw, { quiet: true }));
   return { thread, latestId: latestIdOf(raw) };
 }
 

@@ -7,8 +7,6 @@ interface TopicStatusChipProps {
   topic: Pick<TopicRecord, "status" | "needs">;
   me: string | null;
   nameOf: (userId: string) => string;
-  /** On an own bubble. */
-  onPrimary?: boolean;
   compact?: boolean;
 }
 
@@ -21,12 +19,12 @@ const LABELS = {
 };
 
 /** Where a topic stands, and whom it needs. */
-export function TopicStatusChip({ topic, me, nameOf, onPrimary = false, compact = false }: TopicStatusChipProps) {
+export function TopicStatusChip({ topic, me, nameOf, compact = false }: TopicStatusChipProps) {
   const { status } = topic;
   const label = topicStatusLabel(topic, me, nameOf);
   return (
     <span
-      className={classNames("chip-status", status, onPrimary && "on-primary", compact && "compact")}
+      className={classNames("chip-status", status, compact && "compact")}
       title={label}
       data-testid="topic-status"
       data-status={status}

@@ -62,9 +62,17 @@ export async function decryptWithEdit(client: MatrixClient, event: MatrixEvent):
   if (edit) await client.decryptEventIfNeeded(edit);
 }
 
-/** An event as the server sent it, made readable. */
-export async function toClearEvent(client: MatrixClient, roomId: string, raw: Partial<IEvent>): Promise<MatrixEvent> {
-  const event = client.getEventMapper()({ ...raw, room_id: roomId });
+/**
+ * An event as the server sent it, made readable. The client tells its listeners of each that it decrypts, which takes as
+ * long as the decrypting; `quiet` spares that where hundreds are read for one purpose.
+ */
+export async function toClearEvent(
+  client: MatrixClient,
+  roomId: string,
+  raw: Partial<IEvent>,
+  { quiet = false } = {},
+): Promise<MatrixEvent> {
+  const event = client.getEventMapper({ preventReEmit: quiet })({ ...raw, room_id: roomId });
   await decryptWithEdit(client, event);
   return event;
 }

@@ -14,6 +14,7 @@ export const KEPT_DATA_KINDS = [
   "owedWithdrawal",
   "typedKeyId",
   "backupVersion",
+  "callLeftBehind",
 ] as const;
 export type KeptDataKind = (typeof KEPT_DATA_KINDS)[number];
 

@@ -20,7 +20,12 @@ export interface CallSummary {
 
 type Outcome = "call" | "calling" | "missed" | "unanswered" | "failed" | "declined" | "cancelled";
 
-const CALL_FAILURE_REASONS = new Set<unknown>(["ice_failed", "ice_timeout", "user_media_failed", "unknown_error"]);
+export const CALL_FAILURE_REASONS: ReadonlySet<unknown> = new Set([
+  "ice_failed",
+  "ice_timeout",
+  "user_media_failed",
+  "unknown_error",
+]);
 
 export function summarizeCallEvent(call: CallRow, now = Date.now()): CallSummary {
   const outcome = outcomeOf(call, now);

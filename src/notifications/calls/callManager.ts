@@ -2,7 +2,9 @@ import { ClientEvent, type MatrixCall, type MatrixClient, SyncState } from "matr
 import { CallErrorCode, CallState, CallType } from "matrix-js-sdk/lib/webrtc/call.js";
 import { CallEventHandlerEvent } from "matrix-js-sdk/lib/webrtc/callEventHandler.js";
 import { isAndroid } from "../../app/platform.ts";
+import { endCallLeftBehind, noteCallLeftBehind } from "./signals/callLeftBehind.ts";
 import { announceCall } from "./signals/callMarkers.ts";
+import { hearCallEvents } from "./signals/hearCallEvents.ts";
 import { captureForAnswer, captureMedia, ownFeed, stopTracks } from "./callMedia.ts";
 import { callPartyInfo } from "./callParty.ts";
 import { type ActiveCall, isActiveCall, useCallStore } from "./callStore.ts";
@@ -24,8 +26,11 @@ export function initializeCallManager(client: MatrixClient): void {
   callManagerClient = client;
   patchRingingMarker(client);
   sendCallEventsAlone(client);
+  hearCallEvents(client);
   client.on(CallEventHandlerEvent.Incoming, (call) => receiveCall(client, call));
   remindOfCalls(client);
+  endCallLeftBehind(client);
+  noteCallLeftBehind(client);
   client.on(ClientEvent.Sync, (state) => {
     if (state === SyncState.Stopped) leaveRingingToOthers();
   });
@@ -104,6 +109,7 @@ export async function answerCall(call: MatrixCall): Promise<void> {
 }
 
 export function rejectCall(call: MatrixCall): void {
+  console.info("[CallManager] Rejecting call");
   // First, so that nothing shows or sounds for its end.
   if (isActiveCall(call)) useCallStore.getState().setActiveCall(null);
   try {

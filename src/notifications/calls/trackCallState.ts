@@ -1,11 +1,14 @@
 import type { MatrixCall } from "matrix-js-sdk";
 import { CallEvent, CallState as SdkCallState } from "matrix-js-sdk/lib/webrtc/call.js";
+import { cutText } from "../../app/values/cutText.ts";
+import { CALL_FAILURE_REASONS } from "../../messages/calls/summarizeCallEvent.ts";
 import { stopTracks } from "./callMedia.ts";
 import { type CallState, isActiveCall, useCallStore } from "./callStore.ts";
 import { callErrorText, hangupText } from "./callTexts.ts";
 import { leaveCall } from "./signals/leaveCall.ts";
 
 const CALL_END_CLEAR_MS = 2500;
+const REASON_MAX_CHARS = 40;
 
 const STATES: Partial<Record<SdkCallState, CallState>> = {
   [SdkCallState.Ringing]: "ringing",
@@ -39,10 +42,15 @@ export function failCall(call: MatrixCall, error: unknown): void {
 }
 
 function finishCall(call: MatrixCall, connected: boolean): void {
-  console.info("[CallManager] Call ended:", call.hangupReason);
+  // Whatever the other side's client has put there.
+  console.info("[CallManager] Call ended:", cutText(call.hangupReason ?? "", REASON_MAX_CHARS));
   // The SDK does so too, once it has its statistics.
   stopTracks(call.localUsermediaStream);
   if (!isOpen(call)) return;
+  if (!connected && CALL_FAILURE_REASONS.has(call.hangupReason)) {
+    failCall(call, call.hangupReason);
+    return;
+  }
   useCallStore.getState().endWithMessage(hangupText(call, connected));
   setTimeout(() => {
     if (isActiveCall(call)) useCallStore.getState().setActiveCall(null);

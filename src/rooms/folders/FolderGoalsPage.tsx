@@ -30,7 +30,7 @@ export function FolderGoalsPage({ folderId }: { folderId: string }) {
   const swipeBack = useEdgeSwipeBack({ backRoute: "/chats", enabled: phone });
   return (
     <main ref={swipeBack} className="folder-goals" data-testid="folder-goals-page">
-      <HeaderBar>
+      <HeaderBar className={phone ? "pl-2" : undefined}>
         {phone && <BackToChats />}
         <h2 className="cut" data-testid="folder-title">
           {folder?.name ?? translate("chats.folders.folder")}

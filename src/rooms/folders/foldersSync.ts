@@ -30,7 +30,8 @@ export function useFoldersSync(): void {
     client?.on(ClientEvent.AccountData, onAccountData);
     return () => {
       client?.off(ClientEvent.AccountData, onAccountData);
-      useFoldersStore.getState().replace([]);
+      // Who chooses a folder before the client is ready stays in it.
+      if (clientReady) useFoldersStore.getState().replace([]);
     };
   }, [clientReady]);
 }

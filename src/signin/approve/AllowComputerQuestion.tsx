@@ -1,6 +1,5 @@
 import { Monitor } from "lucide-react";
 import { useState } from "react";
-import { answerAgentSignIn } from "../../agents/directory/agentsApi.ts";
 import { useMyAgentsStore } from "../../agents/mine/myAgentsStore.ts";
 import { useTipVisible } from "../../agents/onboarding/onboardingStore.ts";
 import { markTipSeen } from "../../agents/onboarding/saveOnboarding.ts";
@@ -14,6 +13,7 @@ import { stripServerName } from "../../app/ui/stripServerName.ts";
 import { RichText } from "../../text/RichText.tsx";
 import { translate } from "../../text/translate.ts";
 import { AuthAlert } from "../frame/AuthAlert.tsx";
+import { answerComputerSignin, type ComputerSigninAnswer } from "./answerComputerSignin.ts";
 import type { ComputerSigninRequest } from "./computerSigninRequests.ts";
 
 interface AllowComputerQuestionProps {
@@ -28,7 +28,7 @@ export function AllowComputerQuestion({ request, onAnswer, onClose }: AllowCompu
   const [sending, setSending] = useState<"allow" | "deny">();
   const [error, setError] = useState("");
 
-  async function answer(choice: { allow: true; number: number } | { allow: false }): Promise<void> {
+  async function answer(choice: ComputerSigninAnswer): Promise<void> {
     const client = getClient();
     if (!client || sending) return;
     // The news of an answer reaches all devices, this one too, and mustn't take the sheet away before its outcome shows.
@@ -36,7 +36,7 @@ export function AllowComputerQuestion({ request, onAnswer, onClose }: AllowCompu
     setSending(choice.allow ? "allow" : "deny");
     setError("");
     try {
-      await answerAgentSignIn(client, request.id, choice);
+      await answerComputerSignin(client, request, choice);
       markTipSeen("number");
       onClose();
       if (choice.allow) void useMyAgentsStore.getState().load();
@@ -76,7 +76,7 @@ export function AllowComputerQuestion({ request, onAnswer, onClose }: AllowCompu
                 disabled={Boolean(sending || error)}
                 onChange={() => setChosen(number)}
               />
-              {number}
+              <span className="cut">{number}</span>
             </label>
           ))}
         </div>

@@ -36,7 +36,7 @@ test.each<[string, MatrixEvent[], string[]]>([
 });
 
 test("each agent has its turn with its newest request, whoever asked first", () => {
-  const events = [ask("w", 2, { sender: WREN }), ask("s2", 3, { device_name: undefined }), ask("s1", 1)];
+  const events = [ask("w", 2, { sender: WREN }), ask("s2", 3, { device_name: " " }), ask("s1", 1)];
   const inTurn = inOrderOfAsking(selectOpenComputerSigninRequests(events, isMyAgent, NOW));
   expect(inTurn).toMatchObject([
     { id: "s2", agentId: SCOUT, device: "A computer" },

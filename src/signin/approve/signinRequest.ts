@@ -20,5 +20,6 @@ export function readSigninRequest(content: Record<string, unknown>): SigninReque
   const { id, expires_ts: expiresTs, device_name: deviceName } = request;
   const choices = Array.isArray(request.choices) ? request.choices.filter((choice) => typeof choice === "number") : [];
   if (typeof id !== "string" || typeof expiresTs !== "number" || choices.length !== 3) return undefined;
-  return { id, choices, expiresTs, deviceName: typeof deviceName === "string" ? deviceName : undefined };
+  const name = typeof deviceName === "string" ? deviceName.trim() : "";
+  return { id, choices, expiresTs, deviceName: name || undefined };
 }

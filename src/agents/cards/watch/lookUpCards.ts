@@ -4,7 +4,6 @@ import { pause } from "../../../app/waiting/pause.ts";
 import { type RequestCard, useRequestCardsStore } from "../requestCardsStore.ts";
 import { listWaitingCards } from "../waitingCards.ts";
 import { fetchRequestCardEdits } from "./fetchCardEdits.ts";
-import { indexRequestCardEvent } from "./fileCardEvent.ts";
 
 /** The first wait for an edit's key. Each further one takes twice as long. */
 const KEY_WAIT_MS = 1000;
@@ -41,7 +40,7 @@ export function lookUpWaitingCards(client: MatrixClient): CardLookups {
 
   async function lookUp(card: RequestCard): Promise<void> {
     started.add(card.eventId);
-    await readOwnAnswers(client, card);
+    await decryptOwnAnswers(client, card);
     for (let waits = 0; !ending.signal.aborted; waits += 1) {
       const result = await fetchRequestCardEdits(client, card);
       if (result === "failed") started.delete(card.eventId);
@@ -73,9 +72,8 @@ export function lookUpWaitingCards(client: MatrixClient): CardLookups {
 }
 
 /** The client decrypts a room's events one after another: an answer can still be in line when its card is filed. */
-async function readOwnAnswers(client: MatrixClient, { roomId, timestamp }: RequestCard): Promise<void> {
+async function decryptOwnAnswers(client: MatrixClient, { roomId, timestamp }: RequestCard): Promise<void> {
   const events = client.getRoom(roomId)?.getLiveTimeline().getEvents() ?? [];
   const own = events.filter((event) => event.getSender() === client.getUserId() && event.getTs() >= timestamp);
   await Promise.all(own.map((event) => client.decryptEventIfNeeded(event)));
-  for (const event of own) indexRequestCardEvent(client, event);
 }

@@ -1,11 +1,10 @@
-import { getClient } from "../../../app/client/clientState.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { useFromMembers } from "../../../messages/bubble/roomMembers.ts";
 import { ChangeLine } from "../../../messages/systemLines/ChangeLine.tsx";
 import { threadRootOfContent } from "../../../notifications/threads/threadReplies.ts";
 import { useRoomsStore } from "../../../rooms/list/roomsStore.ts";
 import { translate } from "../../../text/translate.ts";
-import { displayNameOrShortId } from "../../identity/shortUserId.ts";
+import { nameInRoom } from "../../identity/nameInRoom.ts";
 import { useGoalsStore } from "../goalsStore.ts";
 import { goalChangeKind, readGoalChange } from "./goalChange.ts";
 import type { GoalRun } from "./goalRuns.ts";
@@ -24,8 +23,7 @@ export function GoalChangeLine({ roomId, run, showPicture }: GoalChangeLineProps
   const [first] = run;
   const me = useSessionStore((state) => state.userId);
   const inGroup = useRoomsStore(({ rooms }) => rooms[roomId]?.isDirect !== true);
-  const nameOf = (userId: string) =>
-    displayNameOrShortId(getClient()?.getRoom(roomId)?.getMember(userId)?.name, userId);
+  const nameOf = (userId: string) => nameInRoom(roomId, userId);
   const senderName = useFromMembers(() => (first ? nameOf(first.sender) : ""));
   if (!first) return null;
 

@@ -6,18 +6,21 @@ interface GoalNotesEditorProps {
   roomId: string;
   /** What it begins with; later changes are its own. */
   initial: string;
+  /** Whether it takes the focus when it opens. */
+  focused: boolean;
   onChange: (text: string) => void;
   placeholder: string;
   ref?: Ref<Pick<NotesBox, "cite">>;
 }
 
 /** Text in which messages of the room stand as chips. Key it by the goal. */
-export function GoalNotesEditor({ roomId, initial, onChange, placeholder, ref }: GoalNotesEditorProps) {
+export function GoalNotesEditor({ roomId, initial, focused, onChange, placeholder, ref }: GoalNotesEditorProps) {
   const element = useRef<HTMLDivElement>(null);
   const box = useRef<NotesBox>(null);
   const open = useEffectEvent(
     () =>
-      element.current && openNotesBox(element.current, { roomId, text: initial, onChange: (text) => onChange(text) }),
+      element.current &&
+      openNotesBox(element.current, { roomId, text: initial, focused, onChange: (text) => onChange(text) }),
   );
   useEffect(() => {
     const opened = open();

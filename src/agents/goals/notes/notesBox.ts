@@ -6,6 +6,7 @@ interface NotesBoxOptions {
   roomId: string;
   /** What it holds at first. */
   text: string;
+  focused: boolean;
   onChange(text: string): void;
 }
 
@@ -15,8 +16,8 @@ export interface NotesBox {
   close(): void;
 }
 
-/** Makes an empty element that can be edited a box for notes, with the focus in it. */
-export function openNotesBox(box: HTMLElement, { roomId, text, onChange }: NotesBoxOptions): NotesBox {
+/** Makes an empty element that can be edited a box for notes. */
+export function openNotesBox(box: HTMLElement, { roomId, text, focused, onChange }: NotesBoxOptions): NotesBox {
   const closing = new AbortController();
   const { signal } = closing;
   let lastPlace: Range | undefined;
@@ -27,8 +28,10 @@ export function openNotesBox(box: HTMLElement, { roomId, text, onChange }: Notes
   fillNoteChips(box, links, roomId);
   labelNoteChips(box, roomId);
   box.toggleAttribute("data-empty", !text);
-  box.focus();
-  putCaretAtEnd(box);
+  if (focused) {
+    box.focus();
+    putCaretAtEnd(box);
+  }
 
   /** By the browser's own command, which the user can undo. It also tells of the change. */
   function insert(added: string, before = "", after = ""): void {

@@ -1,4 +1,3 @@
-import { useState } from "react";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { MarkdownView } from "../../../messages/html/MarkdownView.tsx";
 import { translate } from "../../../text/translate.ts";
@@ -8,8 +7,9 @@ import type { GoalRecord } from "../content/goalRecord.ts";
 import { GOAL_DESCRIPTION_MAX_CHARS } from "../content/goalText.ts";
 import { TooLongNote } from "../TooLongNote.tsx";
 import { GoalSection } from "./GoalSection.tsx";
-import { useMemberOrYou } from "./useMemberOrYou.ts";
 import type { ChangeGoal } from "./useGoalChange.ts";
+import { useMemberOrYou } from "./useMemberOrYou.ts";
+import { useUnsavedText } from "./useUnsavedText.ts";
 
 interface DescriptionSectionProps {
   roomId: string;
@@ -20,20 +20,21 @@ interface DescriptionSectionProps {
 }
 
 export function DescriptionSection({ roomId, goal, mayEdit, busy, change }: DescriptionSectionProps) {
-  const [draft, setDraft] = useState<string>();
+  const { writing, write } = useUnsavedText(`${goal.rootId} description`, goal.description);
   const creator = useMemberOrYou(roomId, goal.creator);
   const title = translate("goals.page.description");
-  const stop = () => setDraft(undefined);
+  const stop = () => write(undefined);
 
-  if (draft !== undefined) {
-    const { length } = draft.trim();
+  if (writing) {
+    const { text, found } = writing;
+    const { length } = text.trim();
     return (
       <GoalSection title={title}>
         <AutoGrowTextarea
-          autoFocus
+          autoFocus={!found}
           aria-label={title}
-          value={draft}
-          onChange={(event) => setDraft(event.target.value)}
+          value={text}
+          onChange={(event) => write(event.target.value)}
           data-testid="input-description"
         />
         <TooLongNote length={length} max={GOAL_DESCRIPTION_MAX_CHARS} />
@@ -43,7 +44,7 @@ export function DescriptionSection({ roomId, goal, mayEdit, busy, change }: Desc
             tone="primary"
             busy={busy}
             disabled={length > GOAL_DESCRIPTION_MAX_CHARS}
-            onClick={() => change(buildGoalDescriptionContent(draft), stop)}
+            onClick={() => change(buildGoalDescriptionContent(text), stop)}
             data-testid="button-save-description"
           >
             {translate("goals.save")}
@@ -57,7 +58,7 @@ export function DescriptionSection({ roomId, goal, mayEdit, busy, change }: Desc
       title={title}
       action={
         mayEdit && (
-          <button type="button" onClick={() => setDraft(goal.description)} data-testid="button-edit-description">
+          <button type="button" onClick={() => write(goal.description)} data-testid="button-edit-description">
             {translate("goals.edit")}
           </button>
         )

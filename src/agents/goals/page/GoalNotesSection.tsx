@@ -1,4 +1,4 @@
-import { type Ref, useEffect, useEffectEvent, useRef, useState } from "react";
+import { type Ref, useEffect, useEffectEvent, useRef } from "react";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { useMember } from "../../../messages/bubble/roomMembers.ts";
@@ -13,6 +13,7 @@ import type { NotesBox } from "../notes/notesBox.ts";
 import { TooLongNote } from "../TooLongNote.tsx";
 import { GoalSection } from "./GoalSection.tsx";
 import { useGoalChange } from "./useGoalChange.ts";
+import { useUnsavedText } from "./useUnsavedText.ts";
 
 /** A message for the user's notes. The same one can be asked for again, with the next number. */
 export interface CiteRequest {
@@ -35,14 +36,13 @@ export function GoalNotesSection({ roomId, goal, cite, onOpen }: GoalNotesSectio
   const own = goal.notes[me];
   const others = Object.values(goal.notes).filter((note) => note.by !== me);
 
-  /** The text with which editing began. */
-  const [initial, setInitial] = useState<string>();
+  const { writing, write } = useUnsavedText(`${goal.rootId} notes`, own?.text ?? "");
   const editor = useRef<Citing>(null);
   const follow = useEffectEvent(({ eventId }: CiteRequest) => {
     const permalink = messagePermalink(roomId, eventId);
     const text = own?.text.trimEnd();
     if (editor.current) editor.current.cite(permalink);
-    else setInitial(`${text ? `${text} ` : ""}${permalink} `);
+    else write(`${text ? `${text} ` : ""}${permalink} `);
   });
   // Once the menu that asked for it has let go of the focus.
   useEffect(() => {
@@ -51,11 +51,11 @@ export function GoalNotesSection({ roomId, goal, cite, onOpen }: GoalNotesSectio
 
   return (
     <div className="goal-notes" data-testid="goal-notes">
-      {initial === undefined ? (
+      {!writing ? (
         <GoalSection
           title={translate("goals.notes.yours")}
           action={
-            <button type="button" onClick={() => setInitial(own?.text ?? "")} data-testid="button-edit-notes">
+            <button type="button" onClick={() => write(own?.text ?? "")} data-testid="button-edit-notes">
               {translate("goals.edit")}
             </button>
           }
@@ -74,8 +74,9 @@ export function GoalNotesSection({ roomId, goal, cite, onOpen }: GoalNotesSectio
             ref={editor}
             roomId={roomId}
             rootId={goal.rootId}
-            initial={initial}
-            onDone={() => setInitial(undefined)}
+            {...writing}
+            onChange={write}
+            onDone={() => write(undefined)}
           />
         </GoalSection>
       )}
@@ -89,13 +90,15 @@ export function GoalNotesSection({ roomId, goal, cite, onOpen }: GoalNotesSectio
 interface NotesFormProps {
   roomId: string;
   rootId: string;
-  initial: string;
+  text: string;
+  /** Nobody has asked to write: the text was left over. */
+  found: boolean;
+  onChange: (text: string) => void;
   onDone: () => void;
   ref: Ref<Citing>;
 }
 
-function NotesForm({ roomId, rootId, initial, onDone, ref }: NotesFormProps) {
-  const [text, setText] = useState(initial);
+function NotesForm({ roomId, rootId, text, found, onChange, onDone, ref }: NotesFormProps) {
   const { busy, error, change } = useGoalChange(roomId, rootId, translate("goals.notes.failed"));
   const { length } = text.trim();
 
@@ -104,8 +107,9 @@ function NotesForm({ roomId, rootId, initial, onDone, ref }: NotesFormProps) {
       <GoalNotesEditor
         ref={ref}
         roomId={roomId}
-        initial={initial}
-        onChange={setText}
+        initial={text}
+        focused={!found}
+        onChange={onChange}
         placeholder={translate("goals.notes.placeholder")}
       />
       <TooLongNote length={length} max={GOAL_NOTES_MAX_CHARS} />

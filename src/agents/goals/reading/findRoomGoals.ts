@@ -19,9 +19,6 @@ export async function findRoomGoals(client: MatrixClient, room: Room, { again = 
       changed.map(({ thread }) => thread.rootId),
     );
   }
-  await fewAtOnce(
-    changed,
-    async ({ thread, latestId }) => void (await loadGoal(client, room, thread.rootId, latestId)),
-  );
+  await fewAtOnce(changed, ({ thread, latestId }) => loadGoal(client, room, thread.rootId, latestId));
   return isInService(client) && !error && goals.length === 0;
 }

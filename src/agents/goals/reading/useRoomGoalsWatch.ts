@@ -62,10 +62,7 @@ function watchRoomGoals(client: MatrixClient, roomId: string): () => void {
   /** Again and again while there are goals, or the list can't be read: the room shows changes that no sync told of. */
   async function scan(room: Room, { again }: { again: boolean }): Promise<void> {
     clearTimeout(timer);
-    void fewAtOnce(
-      findUnreadGoals(room),
-      async ([rootId, eventId]) => void (await loadGoal(client, room, rootId, eventId)),
-    );
+    void fewAtOnce(findUnreadGoals(room), ([rootId, eventId]) => loadGoal(client, room, rootId, eventId));
     void finishPendingHandoffs(client, room);
     const hasNone = await findRoomGoals(client, room, { again });
     if (hasNone || stopped) return;

@@ -1,6 +1,6 @@
 import type { MatrixClient } from "matrix-js-sdk";
-import { createAgent } from "../../directory/agentsApi.ts";
-import { joinAgentChat } from "../../mine/agentChat.ts";
+import { findAgentChat, joinAgentChat } from "../../mine/agentChat.ts";
+import { createAgentOnce } from "../../mine/createAgentOnce.ts";
 import { describeTeamRole, normalizeTeamRole } from "../record/teamRoles.ts";
 import type { EvaluatedCards, MemberCard, MemberFill } from "./memberCards.ts";
 
@@ -45,15 +45,15 @@ export async function makeTeamAgent(
   const earlier = madeAgents.get(key);
   if (earlier?.name === name) return { role, ...earlier, made: true };
 
-  const { userId, roomId } = await createAgent(
-    client,
-    name,
-    fill.description.trim() || describeTeamRole(role, rolesOfAll),
-  );
+  const about = fill.description.trim() || describeTeamRole(role, rolesOfAll);
+  const { userId, roomId } = await createAgentOnce(client, name, about);
   madeAgents.set(key, { userId, name });
-  // The chat's invitation waits; opening it later joins it.
-  await joinAgentChat(client, userId, roomId).catch((error: unknown) =>
-    console.error("[Teams] Joining the agent's chat failed:", error),
-  );
+  try {
+    if (roomId) await joinAgentChat(client, userId, roomId);
+    else await findAgentChat(client, userId);
+  } catch (error) {
+    // The chat's invitation waits; opening it later joins it.
+    console.error("[Teams] Joining the agent's chat failed:", error);
+  }
   return { role, userId, name, made: true };
 }

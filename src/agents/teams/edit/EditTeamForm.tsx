@@ -36,7 +36,10 @@ export function EditTeamForm({ roomId, team, opened, onBack, onSaved }: EditTeam
   const [error, setError] = useState("");
   const saves = useLatest();
   const addedCards = useRef(0);
-  const memo = useRef<TeamEditMemo>({ made: new Map(), wasIn: new Set(Object.keys(opened.roles)) });
+  const memo = useRef<TeamEditMemo>({
+    made: new Map(),
+    decidedOn: new Set(cards.flatMap(({ picked }) => picked ?? [])),
+  });
   const agents = useTeamCandidates(roomId, team);
   const evaluated = evaluateRoleCards(cards, name, agents);
 

@@ -6,8 +6,8 @@ import { TEAM_EVENT_TYPE, type TeamRecord } from "../record/teamRecord.ts";
 /** What one opening of the edit screen remembers from save to save. */
 export interface TeamEditMemo {
   made: MadeAgents;
-  /** Who was in the team when its cards were first shown. */
-  wasIn: ReadonlySet<string>;
+  /** Whom the user has decided on: those with a card when the screen opened, and whoever its saves have brought in. */
+  decidedOn: Set<string>;
 }
 
 interface TeamEdits {
@@ -33,8 +33,12 @@ export async function applyTeamEdits(
   const rolesOfAll = members.map(({ role }) => role);
   const agents: TeamAgent[] = [];
   for (const member of members) agents.push(await makeTeamAgent(client, member, rolesOfAll, memo.made));
+  for (const { userId } of agents) memo.decidedOn.add(userId);
 
-  const roles = { [me]: "lead", ...Object.fromEntries(agents.map(({ userId, role }) => [userId, role])) };
+  const chosen = agents.map(({ userId, role }) => [userId, role]);
+  // A second lead stays, and whoever another device has brought in meanwhile.
+  const others = Object.entries(team.roles).filter(([userId]) => userId !== me && !memo.decidedOn.has(userId));
+  const roles: Record<string, string> = { [me]: "lead", ...Object.fromEntries([...chosen, ...others]) };
   const record: TeamRecord = { ...team, name: name.trim(), goal: goal.trim(), roles };
   await withRateLimitRetry(() => client.sendStateEvent(roomId, TEAM_EVENT_TYPE, record));
   if (stateText(room, EventType.RoomName, "name") !== record.name) {
@@ -45,13 +49,11 @@ export async function applyTeamEdits(
   }
 
   await room.loadMembersIfNeeded();
-  const others = (userIds: Iterable<string>) => [...new Set(userIds)].filter((userId) => userId !== me);
-  for (const userId of others(Object.keys(roles))) {
-    if (!isInRoom(room, userId)) await withRateLimitRetry(() => client.invite(roomId, userId));
+  for (const userId of Object.keys(roles)) {
+    if (userId !== me && !isInRoom(room, userId)) await withRateLimitRetry(() => client.invite(roomId, userId));
   }
-  for (const userId of others([...memo.wasIn, ...Object.keys(team.roles)])) {
-    // A second lead, whom another client has made, is on no card: nobody has decided to remove them.
-    if (Object.hasOwn(roles, userId) || team.roles[userId] === "lead" || !isInRoom(room, userId)) continue;
+  for (const userId of memo.decidedOn) {
+    if (Object.hasOwn(roles, userId) || !isInRoom(room, userId)) continue;
     await withRateLimitRetry(() => client.kick(roomId, userId, "Removed from the team"));
   }
   return agents.filter(({ made }) => made);

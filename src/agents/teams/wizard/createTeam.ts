@@ -1,9 +1,16 @@
 import { type MatrixClient, Preset } from "matrix-js-sdk";
+import { shallow } from "zustand/shallow";
 import { withRateLimitRetry } from "../../../app/client/rateLimit.ts";
+import { pause } from "../../../app/waiting/pause.ts";
 import { ENCRYPTION_STATE } from "../../../rooms/encryptionState.ts";
 import { type MadeAgents, makeTeamAgent, type TeamAgent, type TeamMember } from "../cards/makeTeamAgent.ts";
 import { TEAM_EVENT_TYPE, type TeamRecord } from "../record/teamRecord.ts";
 import { teamRoleIndex } from "../record/teamRoles.ts";
+import { listTeamsILead } from "../record/useTeams.ts";
+
+/** How long the sync may take to bring a room that the server has. */
+const SYNC_LIMIT_MS = 5000;
+const SYNC_CHECK_MS = 100;
 
 /** A team whose set-up is under way. */
 export interface MadeTeam {
@@ -40,16 +47,37 @@ export async function createTeam(
       ...Object.fromEntries(agents.map(({ userId, role }) => [userId, role])),
     },
   };
-  const room = await withRateLimitRetry(() =>
+  const roomId = (await findRoomOfEarlierTry(client, team)) ?? (await createTeamRoom(client, team));
+  return { roomId, team, agents };
+}
+
+/** The answer to an earlier try can have got lost. No two teams have the same agents, so it can be no other team. */
+async function findRoomOfEarlierTry(client: MatrixClient, { name, goal, roles }: TeamRecord) {
+  const { joined_rooms: joined } = await client.getJoinedRooms();
+  for (const end = Date.now() + SYNC_LIMIT_MS; Date.now() < end; await pause(SYNC_CHECK_MS)) {
+    if (joined.every((roomId) => client.getRoom(roomId))) break;
+  }
+  return listTeamsILead(client).find(
+    ({ roomId, team }) =>
+      client.getRoom(roomId)?.getCreator() === client.getUserId() &&
+      team.setup &&
+      team.name === name &&
+      team.goal === goal &&
+      shallow(team.roles, roles),
+  )?.roomId;
+}
+
+async function createTeamRoom(client: MatrixClient, team: TeamRecord): Promise<string> {
+  const { room_id } = await withRateLimitRetry(() =>
     client.createRoom({
       preset: Preset.PrivateChat,
       name: team.name,
       topic: team.goal || undefined,
-      invite: [...new Set(agents.map(({ userId }) => userId))],
+      invite: Object.keys(team.roles).filter((userId) => userId !== client.getUserId()),
       initial_state: [ENCRYPTION_STATE, { type: TEAM_EVENT_TYPE, state_key: "", content: team }],
     }),
   );
-  return { roomId: room.room_id, team, agents };
+  return room_id;
 }
 
 /** A team that was made earlier, maybe on another device. */

@@ -74,6 +74,8 @@ test("messages that can't be read hold up only what they may have said", async (
   expect(state[TEAM_STATE]).toBeUndefined();
 
   expect(await startNewTeam(client, made, new Set<Warmup>(["hello"]), new Set())).toBeUndefined();
+  state = {};
+  expect(await startNewTeam(client, made, new Set(), new Set())).toBeUndefined();
   expect(state[TEAM_STATE]).toEqual({ version: 1, name: "Recipes", goal: "", shape: "build-qa", rules: 1, roles: {} });
 });
 

@@ -3,10 +3,10 @@ import type { TimelineEvent } from "../../../chat/timeline/timelineEvent.ts";
 import { useFromMembers } from "../../../messages/bubble/roomMembers.ts";
 import { ChangeLine } from "../../../messages/systemLines/ChangeLine.tsx";
 import { ChangeQuote } from "../../../messages/systemLines/ChangeQuote.tsx";
-import { formatMessageTime } from "../../../messages/text/timeText.ts";
 import { useRoomsStore } from "../../../rooms/list/roomsStore.ts";
 import { fillTextSlot, TEXT_SLOT_MARK } from "../../../text/textSlot.ts";
 import { translate } from "../../../text/translate.ts";
+import { formatTimeOfDay } from "../../goals/goalTimes.ts";
 import { nameInRoom } from "../../identity/nameInRoom.ts";
 import { TopicStatusChip } from "../TopicStatusChip.tsx";
 import { parseTopicUpdate } from "../topicUpdate.ts";
@@ -44,7 +44,7 @@ export function TopicChangeLine({ row, showPicture }: TopicChangeLineProps) {
             )}
           </span>
         )}
-        <time>{formatMessageTime(timestamp)}</time>
+        <time>{formatTimeOfDay(timestamp)}</time>
         <i />
       </p>
       {note && (

@@ -19,15 +19,11 @@ export async function readMembersTopicLists(client: MatrixClient, room: Room): P
   const listIds = room.currentState
     .getStateEvents(TOPIC_INDEX_EVENT_TYPE)
     .flatMap((index) => readTopicListEventId(index.getContent()) ?? []);
-  const lists: TopicRecord[][] = [];
-  await fewAtOnce(listIds, async (listId) => {
-    const list = await fetchTopicList(client, roomId, listId);
-    if (list) lists.push(list);
-  });
+  const lists = await fewAtOnce(listIds, (listId) => fetchTopicList(client, roomId, listId));
   if (!isInService(client)) return false;
 
-  await takeListedTopics(client, room, mergeTopicLists(...lists));
-  return lists.length === listIds.length && isInService(client);
+  await takeListedTopics(client, room, mergeTopicLists(...lists.filter((list) => list !== null)));
+  return !lists.includes(null) && isInService(client);
 }
 
 /** Shows what is news in a list at once. The threads themselves have the last word. */

@@ -44,7 +44,7 @@ export function OpenThread({ roomId, rootId, head }: OpenThreadProps) {
     <section className="side threads" aria-label={translate("widgets.topics.thread")} {...drop.handlers}>
       {head(
         <>
-          <ThreadTitle roomId={roomId} rootId={rootId} />
+          <ThreadTitle roomId={roomId} rootId={rootId} root={rows.root} />
           {follow.offered && (
             <IconButton
               icon={follow.following ? Bell : BellOff}

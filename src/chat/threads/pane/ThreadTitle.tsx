@@ -1,24 +1,30 @@
 import { useState } from "react";
+import { isGoalRootContent } from "../../../agents/goals/content/goalContent.ts";
 import { useGoal } from "../../../agents/goals/useGoals.ts";
 import { TopicStatusSheet } from "../../../agents/topics/sheets/TopicStatusSheet.tsx";
+import { TOPIC_CONTENT_KEY } from "../../../agents/topics/topicContent.ts";
 import { useTopic } from "../../../agents/topics/useTopics.ts";
 import { translate } from "../../../text/translate.ts";
+import type { TimelineEvent } from "../../timeline/timelineEvent.ts";
 
 interface ThreadTitleProps {
   roomId: string;
   rootId: string;
+  /** Nothing until it's loaded. */
+  root?: TimelineEvent;
 }
 
 /** What a thread is. A plain one can become a topic. */
-export function ThreadTitle({ roomId, rootId }: ThreadTitleProps) {
-  const isGoal = useGoal(roomId, rootId) !== undefined;
-  const isTopic = useTopic(roomId, rootId) !== undefined;
+export function ThreadTitle({ roomId, rootId, root }: ThreadTitleProps) {
+  // A new one is only known by its first message.
+  const isGoal = useGoal(roomId, rootId) !== undefined || (root && isGoalRootContent(root.content));
+  const isTopic = useTopic(roomId, rootId) !== undefined || Boolean(root?.content[TOPIC_CONTENT_KEY]);
   const [making, setMaking] = useState(false);
   const kind = isGoal ? "goal" : isTopic ? "topic" : "thread";
   return (
     <div className="thread-title" data-testid="topic-bar" data-root-id={rootId}>
       <h2>{translate(`widgets.topics.${kind}`)}</h2>
-      {kind === "thread" && (
+      {root && kind === "thread" && (
         <button type="button" className="small-button" onClick={() => setMaking(true)} data-testid="button-make-topic">
           {translate("widgets.topics.makeTopic")}
         </button>

@@ -6,16 +6,25 @@ import { layOutRows, rowOfMarker } from "./layOutRows.ts";
 const START = new Date(2020, 2, 3, 12).getTime();
 const WAITS: Record<string, number> = { ",": 120_000, ".": 120_001, "/": 86_400_000 };
 
-/** A letter is a message of that sender; "!" makes it an answer to a card, "?" undecryptable; the rest is time passing. */
+const CONTENTS: Record<string, TimelineEvent["content"]> = {
+  "!": { "com.wyndlark.response": {} },
+  "*": { "com.wyndlark.topic_update": { status: "done" } },
+  "#": { "com.wyndlark.topic_update": { status: "no such" } },
+};
+
+/**
+ * A letter is a message of that sender; "!" makes it an answer to a card, "*" a change of a topic, "#" one that says
+ * nothing, "?" undecryptable; the rest is time passing.
+ */
 function chat(script: string): TimelineEvent[] {
   let timestamp = START;
-  return [...script.matchAll(/([,./]?) ?([a-z])([!?]?)/g)].map(([, wait = "", sender = "", kind], index) => ({
+  return [...script.matchAll(/([,./]?) ?([a-z])([!?*#]?)/g)].map(([, wait = "", sender = "", kind], index) => ({
     eventId: `$${index}`,
     roomId: "!r",
     sender,
     type: "m.room.message",
     timestamp: (timestamp += WAITS[wait] ?? 0),
-    content: kind === "!" ? { "com.wyndlark.response": {} } : {},
+    content: CONTENTS[kind ?? ""] ?? {},
     decryptionError: kind === "?" ? "No key" : undefined,
   }));
 }
@@ -24,6 +33,7 @@ test.each([
   ["runs of one sender", "a a, a. a b", null, "|first middle last standalone standalone"],
   ["an answer to a card carries no name", "c b! b", null, "|standalone _ standalone"],
   ["and parts no run", "b b! b", null, "|first _ last"],
+  ["changes of topics stand apart from messages", "a a* a* a# a", null, "|standalone first last _ standalone"],
   ["nor does a fold carry one", "b? b? b", null, "|2 _ standalone"],
   ["a fold ends at midnight", "a? b?/ a?", null, "|2 _ |1"],
   ["and at the first unread row", "a? a? a?", "$1", "|1 2 _"],

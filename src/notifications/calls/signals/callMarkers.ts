@@ -2,6 +2,7 @@ import { type MatrixCall, type MatrixClient, Method } from "matrix-js-sdk";
 import { CallEvent, CallState } from "matrix-js-sdk/lib/webrtc/call.js";
 import { CALL_END_EVENT_TYPE, CALL_RING_EVENT_TYPE, CALL_RING_LIFETIME_MS } from "../callEvents.ts";
 import { ringingCallRooms } from "./ringingRooms.ts";
+import { untilSent } from "./untilSent.ts";
 
 interface CallRingMarker {
   call_id: string;
@@ -34,11 +35,17 @@ export function announceCall(client: MatrixClient, call: MatrixCall, video: bool
       stopRinging();
     } else if (state === CallState.Ended) {
       setTimeout(stopRinging, LAST_EVENTS_MS);
-      void sendCallMarker(client, roomId, CALL_END_EVENT_TYPE, { call_id: callId, answered });
+      void announceEnd(client, roomId, { call_id: callId, answered });
     }
   });
   const lifetime = CALL_RING_LIFETIME_MS;
-  void sendCallMarker(client, roomId, CALL_RING_EVENT_TYPE, { call_id: callId, video, lifetime });
+  void sendCallMarker(client, roomId, CALL_RING_EVENT_TYPE, { call_id: callId, video, lifetime }, () => false);
+}
+
+/** The phones ring until they hear of it, or for as long as the first mark said. */
+export function announceEnd(client: MatrixClient, roomId: string, end: CallEndMarker): Promise<void> {
+  const giveUpAt = Date.now() + CALL_RING_LIFETIME_MS;
+  return sendCallMarker(client, roomId, CALL_END_EVENT_TYPE, end, () => Date.now() < giveUpAt);
 }
 
 /** Where events are readable, the server can tell a call by itself. A call goes on without its markers. */
@@ -47,11 +54,12 @@ async function sendCallMarker(
   roomId: string,
   eventType: string,
   content: CallRingMarker | CallEndMarker,
+  isAwaited: () => boolean,
 ): Promise<void> {
   if (!client.getRoom(roomId)?.hasEncryptionStateEvent()) return;
   const path = `/rooms/${encodeURIComponent(roomId)}/send/${eventType}/${encodeURIComponent(client.makeTxnId())}`;
   try {
-    await client.http.authedRequest(Method.Put, path, undefined, { ...content });
+    await untilSent(() => client.http.authedRequest(Method.Put, path, undefined, { ...content }), isAwaited);
   } catch (error) {
     console.error("[CallManager] Call marker not sent:", error);
   }

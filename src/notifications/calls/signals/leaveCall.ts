@@ -32,7 +32,5 @@ export function leaveCall(call: MatrixCall): void {
 /** The SDK refuses without a reason. It takes note of this refusal when the server hands it back. */
 export function refuseCall(call: MatrixCall, reason: CallErrorCode): void {
   const content = { call_id: call.callId, party_id: call.ourPartyId, version: "1", reason };
-  getClient()
-    ?.sendEvent(call.roomId, EventType.CallReject, content)
-    .catch((error: unknown) => console.error("[CallManager] Failed to reject call:", error));
+  void getClient()?.sendEvent(call.roomId, EventType.CallReject, content);
 }

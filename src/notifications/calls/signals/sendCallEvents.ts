@@ -1,5 +1,10 @@
-import type { MatrixClient } from "matrix-js-sdk";
+import { EventType, type ISendEventResponse, type MatrixClient } from "matrix-js-sdk";
 import { sendOrCancel } from "../../../chat/sending/pendingEvents.ts";
+import { CALL_RING_LIFETIME_MS } from "../callEvents.ts";
+import { untilSent } from "./untilSent.ts";
+
+/** Without them the other side rings or listens on. */
+const ENDS: ReadonlySet<string> = new Set([EventType.CallHangup, EventType.CallReject]);
 
 /**
  * The SDK turns all events of a room down once one has failed, and its calls never take back one of theirs. So a call
@@ -12,15 +17,33 @@ export function sendCallEventsAlone(client: MatrixClient): void {
       if (typeof roomId !== "string" || typeof type !== "string" || !type.startsWith("m.call.")) {
         return await Reflect.apply(sendEvent, client, args);
       }
-      try {
-        const event_id = await sendOrCancel(client, roomId, (txnId) =>
-          Reflect.apply(sendEvent, client, [...args, txnId]),
-        );
-        return { event_id };
-      } catch (error) {
-        // Given the event itself, the SDK would cancel it once more, and fail at that.
-        throw new Error(`A call's event was not sent: ${String(error)}`, { cause: error });
-      }
+      const send = () => sendAlone(client, roomId, (txnId) => Reflect.apply(sendEvent, client, [...args, txnId]));
+      return await (ENDS.has(type) ? sendEnd(send) : send());
     },
   });
+}
+
+async function sendAlone(
+  client: MatrixClient,
+  roomId: string,
+  start: (txnId: string) => Promise<ISendEventResponse>,
+): Promise<ISendEventResponse> {
+  try {
+    return { event_id: await sendOrCancel(client, roomId, start) };
+  } catch (error) {
+    // Given the event itself, the SDK would cancel it once more, and fail at that.
+    throw new Error(`A call's event was not sent: ${String(error)}`, { cause: error });
+  }
+}
+
+/** Never fails: the SDK doesn't look at how it goes. */
+async function sendEnd(send: () => Promise<ISendEventResponse>): Promise<ISendEventResponse | undefined> {
+  // By then the other side has given up by itself.
+  const end = Date.now() + CALL_RING_LIFETIME_MS;
+  try {
+    return await untilSent(send, () => Date.now() < end);
+  } catch (error) {
+    console.error("[CallManager] The other side wasn't told of the call's end:", error);
+    return undefined;
+  }
 }

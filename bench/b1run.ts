@@ -1,0 +1,36 @@
+import { mkdtempDisposable } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { build } from "vite";
+import { buildSiteInto } from "../deployment/front/buildSite.ts";
+import { alerts } from "./b1alerts.ts"; const FIGURES = { alerts };
+import { type Figure, report } from "./report.ts";
+
+/*
+ * `npm run bench` measures all figures, `npm run bench -- start` only those named. Where it can, it compares the app
+ * with a bare page that only uses the Matrix SDK: same account, same homeserver, same browser. Times of different
+ * machines or days say little; the ratios do.
+ */
+const names = process.argv.slice(2);
+const unknown = names.filter((name) => !Object.hasOwn(FIGURES, name));
+if (unknown.length > 0) {
+  console.error(`No figure is named ${unknown.join(", ")}. There are: ${Object.keys(FIGURES).join(", ")}.`);
+  process.exit(1);
+}
+
+await using folder = await mkdtempDisposable(join(tmpdir(), "wyndlark-bench-"));
+await buildSiteInto(join(folder.path, "app"));
+await build({
+  root: join(import.meta.dirname, "bare"),
+  build: { outDir: join(folder.path, "bare") },
+  logLevel: "error",
+});
+
+const figures: Figure[] = [];
+for (const [name, measure] of Object.entries(FIGURES)) {
+  if (names.length > 0 && !names.includes(name)) continue;
+  console.log(`Measuring ${name}…`);
+  await using started = new AsyncDisposableStack();
+  figures.push(...(await measure({ folder: folder.path, started })));
+}
+process.exitCode = report(figures) ? 0 : 1;

@@ -1,0 +1,17 @@
+import { CloudOff } from "lucide-react";
+import { EmptyState } from "../../app/ui/EmptyState.tsx";
+import { translate } from "../../text/translate.ts";
+import { useMyAgentsStore } from "../mine/myAgentsStore.ts";
+
+/** Stands where the user's agents would, with another try. */
+export function AgentsNotLoaded() {
+  const load = useMyAgentsStore((state) => state.load);
+  return (
+    <EmptyState
+      icon={CloudOff}
+      title={translate("agents.loadFailed.title")}
+      description={translate("agents.loadFailed.body")}
+      action={{ label: translate("common.tryAgain"), onClick: () => void load(), testId: "button-agents-retry" }}
+    />
+  );
+}

@@ -1,0 +1,32 @@
+import { createClient } from "matrix-js-sdk";
+import { expect, test, vi } from "vitest";
+import { setActiveClient } from "../../app/client/clientState.ts";
+import { createAgentOnce } from "./createAgentOnce.ts";
+import { useMyAgentsStore } from "./myAgentsStore.ts";
+
+/** A directory that makes an agent at each call, and whose first answer gets lost. */
+function forgetfulDirectory() {
+  const agents = [{ user_id: "@scout:x", about: "Scouts" }];
+  let isLost = true;
+  return async (url: URL | RequestInfo) => {
+    const step = String(url).replace(/.*\//, "");
+    if (step !== "create") return Response.json(step === "mine" ? { agents } : { displayname: "Scout" });
+    const user_id = `@scout-${agents.length + 1}:x`;
+    agents.push({ user_id, about: "Scouts" });
+    if (isLost) {
+      isLost = false;
+      throw new TypeError("Failed to fetch");
+    }
+    return Response.json({ user_id, room_id: "!chat" });
+  };
+}
+
+test("an agent that its maker never heard of is taken up by the next try, and by no later one", async () => {
+  const client = createClient({ baseUrl: "https://x", userId: "@me:x", fetchFn: vi.fn(forgetfulDirectory()) });
+  setActiveClient(client);
+  await useMyAgentsStore.getState().load();
+  const create = () => createAgentOnce(client, "Scout", "Scouts");
+  await expect(create()).rejects.toThrow("Failed to fetch");
+  expect(await create()).toEqual({ userId: "@scout-2:x" });
+  expect(await create()).toEqual({ userId: "@scout-3:x", roomId: "!chat" });
+});
