@@ -83,7 +83,9 @@ function noteRequests(): void {
 function watchForSheet(selector: string): void {
   window.sheetShownAt = new Promise((resolve) => {
     const look = () => {
-      if (document.querySelector(selector)) setTimeout(() => resolve(performance.now()));
+      // A task that is asked for in a frame runs when the frame is drawn, before timers that have long been due.
+      if (document.querySelector(selector))
+        void scheduler.postTask(() => resolve(performance.now()), { priority: "user-blocking" });
       else requestAnimationFrame(look);
     };
     requestAnimationFrame(look);

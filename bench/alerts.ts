@@ -4,10 +4,10 @@ import { MatrixEventEvent } from "matrix-js-sdk";
 import { startFront } from "../deployment/front/startFront.ts";
 import type { LoggedRequest } from "../deployment/front/requestLog.ts";
 import { callHomeserver, type HomeserverAccess } from "../deployment/homeserver/callHomeserver.ts";
-import { callApi, makeAccount } from "../e2e/harness/accounts.ts";
+import { type Account, callApi, makeAccount } from "../e2e/harness/accounts.ts";
 import { appClient, appModule } from "../e2e/harness/appSources.ts";
 import { Peer } from "../e2e/harness/peer.ts";
-import { openAnotherDevice, openFirstDevice, type Person } from "../e2e/harness/person.ts";
+import { openAnotherDevice, openFirstDevice } from "../e2e/harness/person.ts";
 import { makeRoomOf, roomPath } from "../e2e/harness/room.ts";
 import type * as markAlerts from "../src/notifications/alerts/markAlerts.ts";
 import type * as countThreadUnread from "../src/notifications/threads/countThreadUnread.ts";
@@ -66,13 +66,15 @@ async function alertWork(bench: Bench): Promise<Figure[]> {
   const { homeserver, newBrowser } = await setStage(bench);
   // Only the sources let the work be timed apart from everything else that a message brings.
   const front = bench.started.adopt(await startFront({ homeserver, site: "sources" }), (one) => one.stop());
+  const account = await makeAccount(homeserver.url);
+  const bo = bench.started.adopt(await Peer.start(homeserver.url, "bo"), (peer) => peer.stop());
+  // Before the page opens: of what comes in a rush, a running client gets only the end.
+  const threads = await makeThreads(homeserver, account, bo);
+  const crowd = await makeCrowd(homeserver, account);
   const ann = await openFirstDevice(
     (options) => newBrowser({ ...options, baseURL: front.origin, permissions: ["notifications"] }),
-    await makeAccount(homeserver.url),
+    account,
   );
-  const bo = bench.started.adopt(await Peer.start(homeserver.url, "bo"), (peer) => peer.stop());
-  const crowd = await makeCrowd(homeserver, ann);
-  const threads = await makeThreads(homeserver, ann, bo);
   const chat = await makeRoomOf(homeserver.url, [ann, bo], { direct: true });
   await ann.page.getByTestId(`room-${chat}`).waitFor();
   return [
@@ -97,7 +99,7 @@ async function alertWork(bench: Bench): Promise<Figure[]> {
   ];
 }
 
-async function makeCrowd(homeserver: HomeserverAccess, ann: Person): Promise<string> {
+async function makeCrowd(homeserver: HomeserverAccess, ann: Account): Promise<string> {
   const roomId = await makeRoomOf(homeserver.url, [ann], { name: "Everybody", create: { preset: "public_chat" } });
   for (let index = 1; index < MEMBERS; index++) {
     const username = `member-${index}`;
@@ -109,7 +111,7 @@ async function makeCrowd(homeserver: HomeserverAccess, ann: Person): Promise<str
   return roomId;
 }
 
-async function makeThreads(homeserver: HomeserverAccess, ann: Person, bo: Peer): Promise<string> {
+async function makeThreads(homeserver: HomeserverAccess, ann: Account, bo: Peer): Promise<string> {
   const roomId = await makeRoomOf(homeserver.url, [ann, bo, await makeAccount(homeserver.url)], { encrypted: false });
   const reply = { rel_type: "m.thread" };
   for (let thread = 0; thread < THREADS; thread++) {

@@ -9,6 +9,7 @@ import { makeRoomOf } from "../e2e/harness/room.ts";
 import { reply, startGoal } from "../e2e/goals/steps.ts";
 import { changeTopic, startTopic } from "../e2e/topics/topics.ts";
 import { countRedrawn } from "./countRedrawn.ts";
+import { ROW } from "./openLongChat.ts";
 import type { Figure } from "./report.ts";
 import { type Bench, setStage } from "./stage.ts";
 import { timeFromClick } from "./timeFromClick.ts";
@@ -52,15 +53,15 @@ export async function roomAtWork(bench: Bench): Promise<Figure[]> {
 async function fill(bo: Peer, roomId: string): Promise<{ topics: string[]; goals: string[] }> {
   const topics: string[] = [];
   const goals: string[] = [];
-  await inParallel(TOPICS, async (index) => {
-    const rootId = await startTopic(bo, roomId, `Topic ${index}`);
-    topics.push(rootId);
-    await changeTopic(bo, roomId, rootId, { status: "working" });
-  });
   await inParallel(GOALS, async (index) => {
     const rootId = await startGoal(bo, roomId, { title: `Goal ${index}`, keeper: bo.userId });
     goals.push(rootId);
     for (let count = 1; count < REPLIES; count += 1) await reply(bo, roomId, rootId, { body: `Reply ${count}` });
+  });
+  await inParallel(TOPICS, async (index) => {
+    const rootId = await startTopic(bo, roomId, `Topic ${index}`);
+    topics.push(rootId);
+    await changeTopic(bo, roomId, rootId, { status: "working" });
   });
   return { topics, goals };
 }
@@ -73,7 +74,7 @@ async function inParallel(count: number, work: (index: number) => Promise<void>)
   await Promise.all(Array.from({ length: AT_ONCE }, workLeft));
 }
 
-/** Gives what was asked since the last call that wasn't just a look. */
+/** Gives what was asked since the last call that wasn't just a look; of the syncs all, since they take long. */
 type Log = (look?: "look") => Record<"all" | "syncs" | "threadLists" | "threads", LoggedRequest[]>;
 
 function watchRequests(app: Front): Log {
@@ -84,7 +85,7 @@ function watchRequests(app: Front): Log {
     const all = requests.filter(({ path }) => !path.includes("/sync?"));
     return {
       all,
-      syncs: requests.filter(({ path }) => path.includes("/sync?")),
+      syncs: app.requests.filter(({ path }) => path.includes("/sync?")),
       threadLists: all.filter(({ path }) => path.includes("/threads?")),
       threads: all.filter(({ path }) => path.includes("/m.thread?")),
     };
@@ -110,8 +111,10 @@ async function opening(page: Page, log: Log, goals: string[], open: () => Promis
     await page.locator('[data-testid="chat-list"][aria-busy="false"]').waitFor();
     await page.waitForTimeout(NEWS_MS);
     let asked = log();
+    await open();
+    // From here on it is the reading alone: drawing a full chat has figures of its own.
+    await page.locator(ROW).last().waitFor();
     const blocked = await longestTask(browser, page, async () => {
-      await open();
       const goalsAsked = () => log("look").threads.filter((request) => goals.includes(rootOf(request)));
       while (goalsAsked().filter(isFirstPage).length < GOALS) await page.waitForTimeout(50);
       await page.waitForTimeout(OPENING_MS);
@@ -137,7 +140,7 @@ async function opening(page: Page, log: Log, goals: string[], open: () => Promis
     figure("passes through the list of threads", "passes", "passes", 1),
     figure("threads of topics read", "topics", "threads", 0),
     figure("readings of each goal's thread", "perGoal", "readings", 1),
-    figure("opening the chat blocks the page for", "blocked", "ms", 50),
+    figure("reading them blocks the page for", "blocked", "ms", 50),
   ];
 }
 

@@ -101,6 +101,39 @@ test("an answer that fails or is wrong says so until the user has read it", asyn
   await expect(sheetOf(page)).toBeHidden();
 });
 
+test("who closes the sheet while the answer is on its way can answer the next agent", async ({
+  front,
+  person,
+  idleAgent,
+  connect,
+}) => {
+  const ann = await person("ann");
+  const { page } = ann;
+  const [scout, wren] = [await idleAgent(ann, "Scout"), await idleAgent(ann, "Wren")];
+  const [first, second] = [await connect(scout.userId, "Desk"), await connect(wren.userId, "Laptop")];
+  const letThrough: (() => void)[] = [];
+  const undo = front.intercept(({ path }) =>
+    path === `${DIRECTORY}/signin/answer`
+      ? new Promise((resolve) => letThrough.push(() => resolve(undefined)))
+      : undefined,
+  );
+  await allow(page, first.number);
+  await page.keyboard.press("Escape");
+  await expect(sheetOf(page)).toContainText("Laptop");
+  await allow(page, second.number);
+  await expect.poll(() => letThrough.length).toBe(2);
+
+  const listed = () => front.requests.filter(({ path }) => path === `${DIRECTORY}/mine`).length;
+  const before = listed();
+  letThrough[0]?.();
+  await expect.poll(listed).toBeGreaterThan(before);
+  await expect(sheetOf(page)).toContainText("Laptop");
+  undo();
+  letThrough[1]?.();
+  await expect(sheetOf(page)).toBeHidden();
+  await second.running();
+});
+
 const ask = (id: string, device_name: string) => ({
   msgtype: "m.text",
   body: "Let me in",

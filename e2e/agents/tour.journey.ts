@@ -1,9 +1,16 @@
 import type { Locator, Page } from "@playwright/test";
 import { expectAccessible } from "../harness/accessible.ts";
-import { callApi, makeAccount, makeRoom } from "../harness/accounts.ts";
+import { type Account, callApi, makeAccount, makeRoom } from "../harness/accounts.ts";
+import { makeAgent } from "../harness/directory.ts";
 import { expect, test } from "../harness/journey.ts";
 
 const ONBOARDING = "com.wyndlark.onboarding";
+
+const pathOf = ({ userId }: Account) => `/user/${encodeURIComponent(userId)}/account_data/${ONBOARDING}`;
+
+/** What the account remembers; nothing while it has nothing. */
+const remembered = (origin: string, account: Account) =>
+  callApi(origin, pathOf(account), { method: "GET", token: account.accessToken }).catch(() => undefined);
 
 async function edgesOf(place: Locator): Promise<number[]> {
   const { x, y, width, height } = (await place.boundingBox()) ?? { x: Number.NaN, y: 0, width: 0, height: 0 };
@@ -24,8 +31,24 @@ async function openNewAgentPage(page: Page): Promise<void> {
   await page.goto("/agents/new");
   await (await told).finished();
   await expect(page.getByTestId("input-agent-name")).toBeVisible();
-  // A tip looks for its target from frame to frame.
+  await letTipsCome(page);
+}
+
+/** A tip looks for its target from frame to frame. */
+async function letTipsCome(page: Page): Promise<void> {
   for (let frame = 0; frame < 10; frame += 1) await page.evaluate(() => new Promise(requestAnimationFrame));
+}
+
+/** The account's records as the next page will find them. */
+function keptAccountData(page: Page): Promise<string> {
+  return page.evaluate(async () => {
+    const opening = indexedDB.open("matrix-js-sdk:wyndlark-rooms");
+    await new Promise((resolve) => opening.addEventListener("success", resolve));
+    const reading = opening.result.transaction("accountData").objectStore("accountData").getAll();
+    await new Promise((resolve) => reading.addEventListener("success", resolve));
+    opening.result.close();
+    return JSON.stringify(reading.result);
+  });
 }
 
 test("a newcomer is shown around once, in whichever browser", async ({ homeserver, person, anotherDevice }) => {
@@ -79,8 +102,72 @@ test("whoever has chats already is no newcomer", async ({ homeserver, person }) 
   const ann = await makeAccount(homeserver.url, "ann", { newcomer: true });
   for (const name of ["One", "Two", "Three", "Four"]) await makeRoom(homeserver.url, ann, { name });
   const { page } = await person(ann);
-  const path = `/user/${encodeURIComponent(ann.userId)}/account_data/${ONBOARDING}`;
-  const read = () => callApi(homeserver.url, path, { method: "GET", token: ann.accessToken }).catch(() => undefined);
-  await expect.poll(read).toEqual({ newcomer: false, tips: {} });
+  await expect.poll(() => remembered(homeserver.url, ann)).toEqual({ newcomer: false, tips: {} });
   await expect(page.locator("[data-tour]")).toHaveCount(0);
+});
+
+test("on a slow line, no tip comes back that was seen in another browser", async ({ homeserver, person }) => {
+  const ann = await makeAccount(homeserver.url, "ann", { newcomer: true });
+  const { page } = await person(ann);
+  await page.getByTestId("button-tour-skip").click();
+  await expect.poll(() => remembered(homeserver.url, ann)).toMatchObject({ tour: "done" });
+  // The device keeps what it knows when there is news of a room.
+  await makeRoom(homeserver.url, ann, { name: "Harbour" });
+  await expect.poll(() => keptAccountData(page)).toContain('"tour":"done"');
+  await page.goto("/manifest.json");
+  const body = { newcomer: true, tour: "done", tips: { name: true } };
+  await callApi(homeserver.url, pathOf(ann), { method: "PUT", token: ann.accessToken, body });
+
+  const line = Promise.withResolvers<void>();
+  await page.route(/\/v3\/(?:sync\?|.*account_data\/)/, (route) => line.promise.then(() => route.continue()));
+  const asks = page.waitForRequest(/\/v3\/sync\?/);
+  await page.goto("/agents/new");
+  await asks;
+  await letTipsCome(page);
+  await expect(page.locator("[data-tour]")).toHaveCount(0);
+  line.resolve();
+});
+
+test("whoever has skipped the tour isn't asked again, though the server took none of it down", async ({
+  homeserver,
+  front,
+  person,
+}) => {
+  const ann = await makeAccount(homeserver.url, "ann", { newcomer: true });
+  const undo = front.intercept(({ path, method }) =>
+    method === "PUT" && path.endsWith(ONBOARDING) ? { status: 500 } : undefined,
+  );
+  const { page } = await person(ann);
+  await page.getByTestId("button-tour-skip").click();
+  await expect(page.getByTestId("tour-welcome")).toBeHidden();
+  undo();
+  await page.reload();
+  await expect.poll(() => remembered(homeserver.url, ann)).toEqual({ newcomer: true, tour: "done", tips: {} });
+  await expect(page.locator("[data-tour]")).toHaveCount(0);
+});
+
+test("a tip comes before the question for alerts, and lets its page be scrolled", async ({
+  homeserver,
+  front,
+  person,
+}) => {
+  const ann = await makeAccount(homeserver.url, "ann", { newcomer: true });
+  const { page } = await person(ann, { phone: true, alertsQuestion: true });
+  await page.getByTestId("button-tour-skip").click();
+  const { userId } = await makeAgent(front.origin, ann, "Scout");
+  await page.addInitScript(() => Object.defineProperty(Notification, "permission", { value: "default" }));
+  await page.goto(`/agents/${encodeURIComponent(userId)}`);
+  const tip = page.getByTestId("tip-copy");
+  await expect(tip).toBeVisible();
+  await expect(page.getByTestId("button-copy-setup-command")).toBeInViewport();
+
+  const head = page.getByRole("heading", { name: "Scout" });
+  await page.mouse.move(195, 300);
+  await page.mouse.wheel(0, -3000);
+  await expect(tip).toBeHidden();
+  await expect(head).toBeInViewport();
+  await page.mouse.wheel(0, 400);
+  await expect(tip).toBeVisible();
+  await page.getByTestId("button-tip-copy").click();
+  await expect(page.getByTestId("notification-prompt")).toBeVisible();
 });

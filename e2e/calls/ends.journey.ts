@@ -67,9 +67,18 @@ test("of two devices one answers, and goes on with the call while another tab is
   const [ann, bo] = await Promise.all([person("ann"), person("bo")]);
   const roomId = await room([ann, bo], { direct: true });
   const other = await anotherDevice(bo);
+  const ringing = other.page.getByTestId("modal-incoming-call");
   await openChat(ann, roomId);
   await call(ann, bo, "voice");
-  await expect(other.page.getByTestId("modal-incoming-call")).toBeVisible();
+  await expect(ringing).toBeVisible();
+  await bo.page.getByTestId("button-reject-call").click();
+  await expect(ringing).toBeHidden();
+  // There is nothing to say to somebody who has just declined.
+  expect(await other.page.getByTestId("screen-active-call").isVisible()).toBe(false);
+  await endedWith(ann, "Call declined");
+
+  await call(ann, bo, "voice");
+  await expect(ringing).toBeVisible();
   // It still rings, although the server has delivered it.
   await bo.page.reload();
   await bo.page.getByTestId("button-answer-call").click();
@@ -83,6 +92,33 @@ test("of two devices one answers, and goes on with the call while another tab is
   await expectMedia(ann.page, "voice");
   await ann.page.getByTestId("button-hangup").click();
   await expectChats(secondTab);
+});
+
+test("a page that loads anew or has no connection leaves nobody waiting for its call", async ({ person, room }) => {
+  test.slow();
+  const [ann, bo] = await Promise.all([person("ann"), person("bo")]);
+  const roomId = await room([ann, bo], { direct: true });
+  await openChat(ann, roomId);
+  await call(ann, bo, "voice");
+  await ann.page.reload();
+  await endedWith(bo, "Missed call");
+
+  await call(ann, bo, "voice");
+  await bo.page.getByTestId("button-answer-call").click();
+  await expectMedia(ann.page, "voice");
+  await bo.page.reload();
+  await endedWith(ann, "Call ended");
+
+  await call(ann, bo, "voice");
+  await ann.page.route("**/_matrix/**", (route) => route.abort());
+  let lost = 0;
+  ann.page.on("requestfailed", (request) => (lost += Number(request.url().includes("/send/m.room.encrypted/"))));
+  await ann.page.getByTestId("button-hangup").click();
+  // The first may be an earlier event of the call.
+  await expect.poll(() => lost).toBeGreaterThan(2);
+  await ann.page.unroute("**/_matrix/**");
+  await endedWith(bo, "Missed call");
+  await expectHungUp(ann, bo);
 });
 
 test("a call whose invitation gets lost says so, and neither it nor an unsent message stands in the way of the next", async ({

@@ -1,6 +1,24 @@
 import { call, endedWith, expect, expectHungUp, expectMedia, openChat, test } from "./steps.ts";
 
 const SDP_WITHOUT_MEDIA = "v=0\r\no=- 1 1 IN IP4 127.0.0.1\r\ns=-\r\nt=0 0\r\n";
+/** As a browser makes it. */
+const AUDIO_SDP = `v=0
+o=- 1 1 IN IP4 127.0.0.1
+s=-
+t=0 0
+a=group:BUNDLE 0
+m=audio 9 UDP/TLS/RTP/SAVPF 111
+c=IN IP4 0.0.0.0
+a=ice-ufrag:abcd
+a=ice-pwd:abcdefghijklmnopqrstuvwx
+a=fingerprint:sha-256 ${Array.from({ length: 32 }, () => "AB").join(":")}
+a=setup:actpass
+a=mid:0
+a=sendrecv
+a=msid:stream track
+a=rtcp-mux
+a=rtpmap:111 opus/48000/2
+`.replaceAll("\n", "\r\n");
 const METADATA = "org.matrix.msc3077.sdp_stream_metadata";
 
 /** Laid over an invitation that is otherwise in order. */
@@ -13,6 +31,8 @@ const BROKEN_INVITES: object[] = [
   { offer: { type: "answer", sdp: SDP_WITHOUT_MEDIA } },
   { [METADATA]: "none" },
   { [METADATA]: { stream: null } },
+  { offer: { type: "offer", sdp: AUDIO_SDP }, [METADATA]: { other: {} } },
+  { [METADATA]: { constructor: { fromEntries: 0, entries: 0 } } },
   { call_id: { toString: 5 } },
   { call_id: null },
   { lifetime: "long", capabilities: 5 },
@@ -40,15 +60,10 @@ test("broken invitations and a forged marker ring nowhere, and the next real cal
   await openChat(bo, roomId);
 
   await mallory.sendInClear(shared, { call_id: "forged", video: true, lifetime: 60_000 }, "im.wyndlark.call.ring");
+  const invite = { party_id: "M", version: "1", lifetime: 60_000 };
+  const offer = { type: "offer", sdp: SDP_WITHOUT_MEDIA };
   for (const [index, flaw] of BROKEN_INVITES.entries()) {
-    const invite = {
-      call_id: `broken-${index}`,
-      party_id: "M",
-      version: "1",
-      lifetime: 60_000,
-      offer: { type: "offer", sdp: SDP_WITHOUT_MEDIA },
-    };
-    await mallory.send(shared, { ...invite, ...flaw }, "m.call.invite");
+    await mallory.send(shared, { ...invite, call_id: `broken-${index}`, offer, ...flaw }, "m.call.invite");
   }
 
   await call(bo, ann, "voice");
@@ -60,4 +75,18 @@ test("broken invitations and a forged marker ring nowhere, and the next real cal
   expect(failures).toEqual([]);
   const callers = new Set(await rings.jsonValue());
   expect([...callers].filter(Boolean)).toEqual([`${bo.username} is calling you`]);
+
+  const sound = {
+    call_id: "sound",
+    offer: { type: "offer", sdp: AUDIO_SDP },
+    [METADATA]: { stream: { purpose: "m.usermedia" } },
+  };
+  await mallory.send(shared, { ...invite, ...sound }, "m.call.invite");
+  await expect(ann.page.getByTestId("modal-incoming-call")).toContainText(mallory.username);
+  await mallory.send(
+    shared,
+    { call_id: "sound", party_id: "M", version: "1", reason: "x".repeat(30_000) },
+    "m.call.hangup",
+  );
+  await endedWith(ann, "Missed call");
 });

@@ -24,8 +24,13 @@ test("on Android the phone's own call screens answer, decline and end, and the c
   await bridge.emit("App.appStateChange", { isActive: true });
   await expect(status(ann)).toHaveText(/^0:\d\d$/);
   expect(bridge.calls("Calls.stopOngoing")).toEqual([]);
+  await bridge.emit("App.appStateChange", { isActive: false });
+  await expect(status(ann)).toHaveText(/Camera paused$/);
+  const opened = () => page.evaluate(() => window.callRecord.captured.length);
+  const openedBefore = await opened();
   await bridge.emit("Calls.hangUp");
   await endedWith(ann, "Call ended");
+  expect(await opened()).toBe(openedBefore);
   // The marks ring on the phone; the invitation, which it couldn't tell from a message, stays quiet.
   const rings = () => front.pushes.filter(({ devices }) => devices[0]?.tweaks?.sound === "ring");
   await expect.poll(() => rings().map(({ type }) => type)).toEqual(["im.wyndlark.call.ring", "im.wyndlark.call.end"]);

@@ -1,6 +1,7 @@
 import { openChat, rowOf, write } from "../bubble/bubbles.ts";
 import { test } from "../harness/agents.ts";
 import { expectAccessible } from "../harness/accessible.ts";
+import { callApi } from "../harness/accounts.ts";
 import { expect } from "../harness/journey.ts";
 import { changeTopic, startTopic } from "../topics/topics.ts";
 import { cardIn, cardOf, openWaiting, request, waitingRow } from "./cards.ts";
@@ -44,7 +45,7 @@ test("what an agent closed or deleted while the app was shut never shows as wait
   await expect(page.getByTestId("waiting-card")).toHaveText(/Still open\?/);
 });
 
-test("a copied ID, a deadline and an edit", async ({ person, peer, agent, room }) => {
+test("a copied ID, a deadline, an edit and a blocked sender", async ({ person, peer, agent, room, homeserver }) => {
   const [ann, mallory] = await Promise.all([person("ann"), peer("mallory")]);
   const heron = await agent(ann, "Heron");
   const roomId = await room([ann, heron, mallory], { name: "Harbour" });
@@ -87,6 +88,16 @@ test("a copied ID, a deadline and an edit", async ({ person, peer, agent, room }
   await mallory.say(roomId, "One message");
   await expect(chatRow).toContainText("One message");
   await expect(chatRow.locator(".count")).toHaveText("1");
+
+  // Once the first card is closed, the other may ask; but not somebody whom the user has blocked.
+  await heron.edit(roomId, first, cardOf({ ...asked, state: "answered", answer: "deny" }));
+  await expect(waitingRow(page)).toContainText("Do you like tea?");
+  await callApi(homeserver.url, `/user/${encodeURIComponent(ann.userId)}/account_data/m.ignored_user_list`, {
+    method: "PUT",
+    token: ann.accessToken,
+    body: { ignored_users: { [mallory.userId]: {} } },
+  });
+  await expect(waitingRow(page)).toBeHidden();
 });
 
 test("on a phone, all of a command can be seen before it is allowed", async ({ person, agent, room }) => {

@@ -1,4 +1,5 @@
 import { expectAccessible } from "../harness/accessible.ts";
+import { callApi } from "../harness/accounts.ts";
 import { test } from "../harness/agents.ts";
 import { expect } from "../harness/journey.ts";
 import { openGoal, permalink, reply, saved, startGoal, writeBrief } from "./steps.ts";
@@ -109,4 +110,83 @@ test("notes name messages by chips, and lose nothing on the way through the edit
   await notes.getByTestId("note-ref").first().click();
   await expect(goal).toBeHidden();
   await expect(page.getByTestId("message-bubble").filter({ hasText: "The new plan" })).toBeInViewport();
+});
+
+test("what is written outlives the page, and a save that failed never undoes a newer one", async ({
+  person,
+  peer,
+  room,
+  front,
+}) => {
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const annsPhone = await peer(ann);
+  const { page } = ann;
+  const roomId = await room([ann, bo], { name: "Harbour" });
+  const rootId = await startGoal(annsPhone, roomId, { title: "Ship it" });
+  await reply(bo, roomId, rootId, saved(await bo.say(roomId, "The plan")));
+  await page.getByTestId(`room-${roomId}`).click();
+  const goal = await openGoal(page, "Ship it");
+  const notes = goal.getByTestId("input-notes");
+
+  await goal.getByTestId("button-edit-notes").click();
+  await page.keyboard.type("First thoughts");
+  await goal.getByTestId("button-edit-description").click();
+  await page.keyboard.type("In spring");
+  await goal.getByTestId("button-saved-menu").click();
+  await page.getByTestId("button-saved-in-chat").click();
+  await expect(goal).toBeHidden();
+  await page.reload();
+  await openGoal(page, "Ship it");
+  await expect(goal.getByTestId("input-description")).toHaveValue("In spring");
+  await expect(notes).toHaveText("First thoughts");
+  await expect(notes).not.toBeFocused();
+
+  const mend = front.intercept(({ path }) => (path.includes("/send/") ? { status: 503 } : undefined));
+  await goal.getByTestId("button-save-notes").click();
+  await expect(goal).toContainText("Your notes didn't save.");
+  await notes.fill("Second thoughts");
+  mend();
+  await goal.getByTestId("button-save-notes").click();
+  await expect(goal.getByTestId("my-notes")).toHaveText("Second thoughts");
+  // The chat sends what had failed before anything new.
+  await page.evaluate(() => dispatchEvent(new Event("online")));
+  await page.getByTestId("button-goal-messages").click();
+  await page.getByTestId("input-message").last().fill("Afterwards");
+  await page.getByTestId("input-message").last().press("Enter");
+  await bo.waitFor(roomId, "Afterwards");
+  expect(await bo.texts(roomId)).not.toContain("First thoughts");
+
+  await goal.getByRole("button", { name: "Cancel" }).click();
+  await expect(goal.getByTestId("goal-description")).toContainText("No description yet.");
+  await annsPhone.delete(roomId, rootId);
+  await expect(page.locator(".goal-loading")).toHaveText("This message was deleted.");
+});
+
+test("those who have long been silent are named, and can keep the Brief", async ({
+  person,
+  anotherDevice,
+  peer,
+  room,
+  agent,
+  homeserver,
+}) => {
+  const [ann, bo, cy] = await Promise.all([person("ann"), peer("bo"), peer("cy")]);
+  await callApi(homeserver.url, `/profile/${encodeURIComponent(cy.userId)}/displayname`, {
+    method: "PUT",
+    token: cy.accessToken,
+    body: { displayname: "Cyrus" },
+  });
+  const scout = await agent(ann, "Scout");
+  const roomId = await room([ann, bo, cy, scout], { name: "Harbour" });
+  const rootId = await startGoal(await peer(ann), roomId, { title: "Ship it" });
+  await reply(cy, roomId, rootId, { msgtype: "m.notice", body: "Mine", "com.wyndlark.goal.notes": {} });
+  for (let line = 0; line < 25; line += 1) await bo.say(roomId, `Line ${line}`);
+
+  const { page } = await anotherDevice(ann);
+  await page.getByTestId(`room-${roomId}`).click();
+  await page.getByRole("tab", { name: "Goals" }).click();
+  await page.getByTestId("goal-row").getByRole("button").first().click();
+  await expect(page.getByTestId("goal-notes")).toContainText("Cyrus's notes");
+  await page.getByTestId("button-change-keeper").click();
+  await expect(page.getByTestId("keeper-choice")).toHaveText(/Scout/);
 });

@@ -8,9 +8,10 @@ import { countThreadUnread, quietThreadReplies } from "./threads/countThreadUnre
 const ME = "@me:x";
 const VALUES = [42, null, true, "text", [], [[]], { toString: 1, valueOf: 1 }];
 const KEYS = [
-  ...["msgtype", "body", "formatted_body", "m.mentions", "m.new_content"],
-  ...["wyndlark_alert", "wyndlark_quiet", "wyndlark_thread_for"],
-  ...["com.wyndlark.topic", "com.wyndlark.topic_update", "com.wyndlark.goal.status", "com.wyndlark.request"],
+  ..."msgtype body formatted_body m.mentions m.new_content wyndlark_alert wyndlark_quiet wyndlark_thread_for".split(
+    " ",
+  ),
+  ...["topic", "topic_update", "goal.status", "request"].map((key) => `com.wyndlark.${key}`),
 ];
 const inThread = { "m.relates_to": { rel_type: "m.thread", event_id: "$root" } };
 
@@ -33,7 +34,7 @@ function replyWith(content: unknown, encrypted: boolean): MatrixEvent {
   return event;
 }
 
-test.each([false, true])("no message breaks counts, alerts or the user's own sends (encrypted: %s)", async (encrypted) => {
+test.each([false, true])("no message breaks counts, alerts or own sends (encrypted: %s)", async (encrypted) => {
   for (const content of CONTENTS) {
     const client = createClient({ baseUrl: "http://localhost", userId: ME });
     const room = new Room("!a:x", client, ME);
@@ -41,7 +42,13 @@ test.each([false, true])("no message breaks counts, alerts or the user's own sen
     room.loadMembersIfNeeded = async () => false;
     room.addAccountData([new MatrixEvent({ type: "com.wyndlark.threads_read", content: { since: 1 } })]);
     client.getSyncState = () => "SYNCING" as never;
-    const root = { event_id: "$root", room_id: "!a:x", type: "m.room.message", sender: ME, content: { body: "root" } };
+    const root = {
+      event_id: "$root",
+      room_id: "!a:x",
+      type: "m.room.message",
+      sender: ME,
+      content: { body: "root" },
+    };
     const reply = replyWith(content, encrypted);
     await room.addLiveEvents([new MatrixEvent(root), reply], { addToState: false });
 

@@ -30,9 +30,9 @@ function ownDirectRooms(client: MatrixClient): string[] {
   return userId ? directRoomsWith(client.getAccountData(EventType.Direct)?.getContent() ?? {}, userId) : [];
 }
 
-export function notesToSelfTitle(client: MatrixClient): string {
+export function notesToSelfTitle(client: MatrixClient, knownName?: string): string {
   const userId = client.getUserId() ?? "";
-  const name = client.getUser(userId)?.displayName;
+  const name = knownName || client.getUser(userId)?.displayName;
   return translate("shared.notesToSelf", { name: displayNameOrLocalpart(userId, name) });
 }
 

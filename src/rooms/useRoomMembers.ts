@@ -7,6 +7,7 @@ import {
   RoomStateEvent,
 } from "matrix-js-sdk";
 import { useMemo, useSyncExternalStore } from "react";
+import { shallow } from "zustand/shallow";
 import { getClient } from "../app/client/clientState.ts";
 import { useSessionStore } from "../app/session/sessionStore.ts";
 
@@ -34,8 +35,9 @@ function followMembers(client: MatrixClient | undefined, roomId: string | undefi
     const onUpdate = () => touched && readAgain();
     const onRoom = (room: Room | null | undefined) => {
       if (!room || room.roomId !== roomId) return;
-      readAgain();
-      room.loadMembersIfNeeded().then(readAgain, readAgain);
+      // Lists of many rooms would else be drawn three times as they come.
+      if (!shallow(members, membersOf(room))) readAgain();
+      if (!room.membersLoaded()) room.loadMembersIfNeeded().then(readAgain, readAgain);
     };
     client?.on(RoomStateEvent.Members, onMember).on(RoomStateEvent.Update, onUpdate).on(ClientEvent.Room, onRoom);
     onRoom(client?.getRoom(roomId));

@@ -7,7 +7,8 @@ type SheetName =
   | "phone-signin-follow-on"
   | "allow-computer"
   | "device-approval"
-  | "backup-offer";
+  | "backup-offer"
+  | "onboarding-tip";
 
 /** The sheets that now ask the user something; less urgent questions wait. A name may stand here more than once. */
 export const useOpenSheetsStore = create<{ open: SheetName[] }>(() => ({ open: [] }));

@@ -1,8 +1,9 @@
 import { createClient, PendingEventOrdering, Room } from "matrix-js-sdk";
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { setActiveClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { type AgentRequest, keepRequest, parseAgentRequest } from "./agentRequest.ts";
+import { tryToAnswer } from "./answerAttemptsStore.ts";
 import { answerRequestCard, passRequestCard } from "./answerCard.ts";
 import { readPassedCards } from "./passedCards.ts";
 import { parseQuickAnswer, quickAnswerActions } from "./quickAnswers.ts";
@@ -178,4 +179,12 @@ test("an answer shows at once, is taken back when it can't be sent, and a pass i
   expect(readPassedCards(ME)).toEqual(["$card"]);
   expect(sent[0]).toMatchObject({ body: "2 abcde", "com.wyndlark.response": { v: 1, request_id: "abcde", choice: 1 } });
   expect(sent[2]).toMatchObject({ "m.relates_to": { event_id: "$root", "m.in_reply_to": { event_id: "$card" } } });
+
+  // Its time has run out since it was drawn.
+  const redraw = vi.fn<() => void>();
+  store().addCard(CARD);
+  useRequestCardsStore.subscribe(redraw);
+  await tryToAnswer(CARD, "allow");
+  expect(sent).toHaveLength(3);
+  expect(redraw).toHaveBeenCalledOnce();
 });

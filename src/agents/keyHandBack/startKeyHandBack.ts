@@ -16,14 +16,14 @@ const EVENTS_AT_START = 50;
 
 /** By event ID, for as long as the page lives. */
 const handledKeyRequests = new Set<string>();
+/** Those that are worth another look. They outlast a watch, since a new agent begins another. */
+const unanswered = new Set<MatrixEvent>();
 
 /**
  * An agent that was installed anew asks for its keys, and gets back what stands in its room already. Nobody is asked, so
  * nothing goes to anybody who couldn't read it there before. The answer ends the watch.
  */
 export function startKeyHandBack(client: MatrixClient, agentIds: ReadonlySet<string>): () => void {
-  const unanswered = new Set<MatrixEvent>();
-
   /** Called for every event of every room: already the sender tells almost all apart. */
   function look(event: MatrixEvent): void {
     if (!agentIds.has(event.getSender() ?? "") || isOld(event)) return;
@@ -31,15 +31,13 @@ export function startKeyHandBack(client: MatrixClient, agentIds: ReadonlySet<str
   }
 
   async function answer(request: MatrixEvent): Promise<void> {
-    if (await handBack(client, request)) unanswered.delete(request);
-    else unanswered.add(request);
+    if (!(await handBack(client, request))) unanswered.add(request);
   }
 
   function lookAgain(): void {
-    for (const request of unanswered) {
-      if (isOld(request)) unanswered.delete(request);
-      else void answer(request);
-    }
+    const requests = [...unanswered];
+    unanswered.clear();
+    requests.forEach(look);
   }
 
   client.on(RoomEvent.Timeline, look).on(MatrixEventEvent.Decrypted, look);

@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { useSheetOpenMark } from "../../signin/openSheets.ts";
 import { translate } from "../../text/translate.ts";
 import type { Tip } from "./onboardingContent.ts";
 import { useTipVisible } from "./onboardingStore.ts";
@@ -16,7 +17,10 @@ interface OnboardingTipProps {
 
 /** Tells a newcomer something about one element, once. */
 export function OnboardingTip({ id, target, children, preferAbove }: OnboardingTipProps) {
-  if (!useTipVisible(id)) return null;
+  const visible = useTipVisible(id);
+  // A tip gives way to any dialog. One that can wait would come just when the tour has led to this page.
+  useSheetOpenMark("onboarding-tip", visible);
+  if (!visible) return null;
   return (
     <TourSpotlight target={[target]} text={children} testId={`tip-${id}`} needsTarget preferAbove={preferAbove}>
       <TourFooter

@@ -17,13 +17,13 @@ const NEWCOMER_MAX_ROOMS = 3;
 /** What the user's account says of their first steps. One that says nothing yet is told whether they are a newcomer. */
 export async function decideOnboarding(client: MatrixClient): Promise<OnboardingContent | undefined> {
   const fetched = await fetchAccountData(client, ONBOARDING_EVENT_TYPE);
-  if (!fetched) return await decideNewcomer(client);
-  const known = parseOnboardingContent(fetched);
+  const known = fetched ? parseOnboardingContent(fetched) : await decideNewcomer(client);
+  if (!known) return undefined;
+  // Saves can have failed in an earlier run, also all of them: whoever skipped the tour then isn't asked again.
   const kept = parseOnboardingContent(readKeptData("onboarding", client.getUserId()));
   const { content, replace } = useOnboardingStore.getState();
   const merged = mergeOnboardingContent(mergeOnboardingContent(content, kept), known);
-  // A save that failed in an earlier run is made up for.
-  if (sameOnboarding(merged, known)) replace(merged);
+  if (fetched && sameOnboarding(merged, known)) replace(merged);
   else void saveOnboarding(merged);
   return merged;
 }
@@ -33,7 +33,5 @@ async function decideNewcomer(client: MatrixClient): Promise<OnboardingContent |
   const [{ joined_rooms: rooms }] = await Promise.all([client.getJoinedRooms(), useMyAgentsStore.getState().load()]);
   const { status, agents } = useMyAgentsStore.getState();
   if (status !== "ready") return undefined;
-  const content = { newcomer: rooms.length <= NEWCOMER_MAX_ROOMS && agents.length === 0, tips: {} };
-  void saveOnboarding(content, true);
-  return content;
+  return { newcomer: rooms.length <= NEWCOMER_MAX_ROOMS && agents.length === 0, tips: {} };
 }

@@ -1,6 +1,7 @@
 import { ClientEvent, type MatrixClient, type MatrixEvent } from "matrix-js-sdk";
 import { useEffect } from "react";
 import { getClient } from "../../app/client/clientState.ts";
+import { hasSynced } from "../../app/client/waitForInitialSync.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { decideOnboarding } from "./decideOnboarding.ts";
 import { mergeOnboardingContent, ONBOARDING_EVENT_TYPE, parseOnboardingContent } from "./onboardingContent.ts";
@@ -14,14 +15,25 @@ export function useOnboardingSync(): void {
   useEffect(() => {
     const client = clientReady ? getClient() : undefined;
     if (!client) return;
-    applyContent(client.getAccountData(ONBOARDING_EVENT_TYPE));
-    client.on(ClientEvent.AccountData, applyContent);
+    const stopFollowing = followAccount(client);
     void startTourOnce(client);
     return () => {
-      client.off(ClientEvent.AccountData, applyContent);
+      stopFollowing();
       useOnboardingStore.setState(useOnboardingStore.getInitialState());
     };
   }, [clientReady]);
+}
+
+/** Begins with the first word from the server: the copy before it can lack a tip that was seen in another browser. */
+function followAccount(client: MatrixClient): () => void {
+  function begin(): void {
+    if (!hasSynced(client)) return;
+    client.off(ClientEvent.Sync, begin).on(ClientEvent.AccountData, applyContent);
+    applyContent(client.getAccountData(ONBOARDING_EVENT_TYPE));
+  }
+  client.on(ClientEvent.Sync, begin);
+  begin();
+  return () => void client.off(ClientEvent.Sync, begin).off(ClientEvent.AccountData, applyContent);
 }
 
 function applyContent(event: MatrixEvent | undefined): void {
@@ -37,7 +49,9 @@ async function startTourOnce(client: MatrixClient): Promise<void> {
   try {
     const content = await decideOnboarding(client);
     const isWanted = content?.newcomer === true && content.tour !== "done";
-    if (isWanted && getClient() === client) useOnboardingStore.getState().setStep("welcome");
+    const { step, setStep } = useOnboardingStore.getState();
+    // On a slow line the user may have started the tour from the settings meanwhile.
+    if (isWanted && !step && getClient() === client) setStep("welcome");
   } catch (error) {
     // The next start decides.
     console.warn("[Onboarding] Couldn't decide:", error);

@@ -36,7 +36,7 @@ export function AgentProfileFields({ name, about, onName, onAbout, autoFocus, na
       <label className="labelled">
         {translate("agents.fields.about")}
         <textarea
-          className="text-box"
+          className="text-box field-sizing-content min-h-[calc(3lh+22px)]"
           rows={3}
           value={about}
           onChange={(event) => onAbout(event.target.value)}

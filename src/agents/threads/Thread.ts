@@ -15,7 +15,7 @@ const PAGE_SIZE = 50;
 const NEWS_PAGE_SIZE = 10;
 const TOPIC_PAGES = 10;
 /** A whole page in one go would block the page for longer than a user should notice. */
-export const DECRYPTED_AT_ONCE = 10;
+export const DECRYPTED_AT_ONCE = 5;
 
 const inTurn = oneAfterAnother();
 

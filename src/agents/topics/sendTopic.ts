@@ -1,6 +1,6 @@
 import { requireClient } from "../../app/client/requireClient.ts";
 import { threadContent } from "../../chat/sending/content/textContent.ts";
-import { sendMessageOrCancel } from "../../chat/sending/pendingEvents.ts";
+import { type EarlierTries, sendMessageOnce } from "../../chat/sending/sendMessageOnce.ts";
 import { recordsOf } from "../threads/recordsByRoom.ts";
 import { applyTopicChange } from "./lists/topicList.ts";
 import { updateMyTopicList } from "./lists/writeTopicList.ts";
@@ -11,19 +11,29 @@ import { buildTopicUpdate, type TopicUpdate } from "./topicUpdate.ts";
 /* Whatever fails here has not happened, and won't by itself: the user is told, and may try again. */
 
 /** Gives the ID of the new topic's root. */
-export async function startTopic(roomId: string, title: string, firstMessage: string): Promise<string> {
-  const rootId = await sendMessageOrCancel(requireClient(), roomId, buildTopicStart(title, firstMessage));
+export async function startTopic(
+  roomId: string,
+  title: string,
+  firstMessage: string,
+  tries: EarlierTries,
+): Promise<string> {
+  const rootId = await sendMessageOnce(requireClient(), roomId, buildTopicStart(title, firstMessage), tries);
   updateMyTopicList(roomId, rootId, (me, at) => applyTopicChange(undefined, rootId, { title }, me, at));
   return rootId;
 }
 
 /** Changes a topic, or makes a thread one by giving it a title. */
-export async function changeTopic(roomId: string, rootId: string, change: TopicUpdate): Promise<void> {
+export async function changeTopic(
+  roomId: string,
+  rootId: string,
+  change: TopicUpdate,
+  tries: EarlierTries = new Map(),
+): Promise<void> {
   const client = requireClient();
   const room = client.getRoom(roomId);
   const nameOf = (userId: string | undefined) => (userId && room?.getMember(userId)?.name) || undefined;
   const content = buildTopicUpdate(change, { needs: nameOf(change.needs), owner: nameOf(change.owner) });
-  const eventId = await sendMessageOrCancel(client, roomId, threadContent(content, rootId));
+  const eventId = await sendMessageOnce(client, roomId, threadContent(content, rootId), tries);
   updateMyTopicList(roomId, eventId, (me, at) => {
     const topic = recordsOf(useTopicsStore.getState().byRoom, roomId).get(rootId);
     return applyTopicChange(topic, rootId, change, me, at, room?.findEventById(rootId)?.getSender());

@@ -20,6 +20,7 @@ import { historySaveTimers, historyStateKey, keptFingerprints, restoredOldestTs 
 
 export const HISTORY_MAX_COUNTED_EVENTS = 1000;
 const HISTORY_SAVE_DELAY_MS = 2000;
+const WRITTEN_AT_ONCE = 50;
 
 /** Keeps a room's live timeline, two seconds after the last change that asked for it. */
 export function scheduleHistorySave(client: MatrixClient, room: Room): void {
@@ -74,7 +75,11 @@ export async function saveRoomHistory(userId: string, room: Room): Promise<void>
   // Nothing in common with the live timeline: messages are missing in between, and the room starts afresh.
   const outdated = storedKeys.some((key) => liveKeys.has(String(key))) ? [] : storedKeys;
   for (const key of outdated) events.delete(key);
-  for (const { record } of changed) events.put(record);
+  for (const [index, { record }] of changed.entries()) {
+    const written = events.put(record);
+    // Hundreds in one go would block the page.
+    if (index % WRITTEN_AT_ONCE === WRITTEN_AT_ONCE - 1) await requestResult(written);
+  }
   for (const key of redacted) events.delete(key);
   await trimRoomHistory(events, roomId);
   await transactionDone(transaction);

@@ -1,6 +1,8 @@
+import { useEffect } from "react";
 import { useRoomGoalsWatch } from "../../agents/goals/reading/useRoomGoalsWatch.ts";
 import { useRoomTopicWatch } from "../../agents/topics/reading/useRoomTopicWatch.ts";
 import { useThreadUnreadTracking } from "../../notifications/threads/useThreadUnreadTracking.ts";
+import { closeSidePane } from "../page/sidePaneStore.ts";
 import { ChatLoading } from "./absent/ChatLoading.tsx";
 import { ChatUnavailable } from "./absent/ChatUnavailable.tsx";
 import { useRoomExitReason } from "./absent/useRoomExitReason.ts";
@@ -15,6 +17,10 @@ export function ChatView(props: ChatViewProps) {
   useThreadUnreadTracking(room?.roomId);
   useRoomTopicWatch(props.roomId);
   useRoomGoalsWatch(props.roomId);
+  useEffect(() => {
+    // Nothing can be written there any more, and on a phone it would hide why.
+    if (exitReason) closeSidePane();
+  }, [exitReason]);
 
   if (exitReason) return <ChatUnavailable reason={exitReason} name={room?.name} />;
   if (progress.roomNotFound) return <ChatUnavailable reason="notFound" />;

@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import { useIsAgent } from "../../agents/identity/useIsAgent.ts";
-import { withoutTopicTitle } from "../../agents/topics/card/withoutTopicTitle.ts";
+import { withoutTopicTitle, withoutTopicTitleHtml } from "../../agents/topics/card/withoutTopicTitle.ts";
 import type { TimelineEvent } from "../../chat/timeline/timelineEvent.ts";
 import { MediaBody } from "../../media/bodies/MediaBody.tsx";
 import { useMentionMembers } from "../bubble/roomMembers.ts";
@@ -36,8 +36,9 @@ export function MessageBody({ row, shown, inThread, isTopic = false }: MessageBo
 /** HTML when the message brings it; else Markdown when an agent wrote it; else plain text. */
 function TextBody({ row, shown, inThread, isTopic }: MessageBodyProps) {
   const { roomId, eventId, sender } = row;
-  const { text: whole, html } = shownTextOf(row, shown);
+  const { text: whole, html: wholeHtml } = shownTextOf(row, shown);
   const text = isTopic ? withoutTopicTitle(whole, row.content) : whole;
+  const html = isTopic && wholeHtml ? withoutTopicTitleHtml(wholeHtml, row.content) : wholeHtml;
   const members = useMentionMembers(roomId, text);
   const references = useMemo(() => (isTopic ? [] : findEventRefs(text, eventId)), [isTopic, text, eventId]);
   const byAgent = useIsAgent(html === undefined ? sender : null);

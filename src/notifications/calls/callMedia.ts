@@ -48,6 +48,7 @@ export function ownFeed(client: MatrixClient, { roomId }: MatrixCall, stream: Me
 
 /** A camera that is turned off is let go, so turning it on again may fail. */
 export async function turnCamera(call: MatrixCall, on: boolean): Promise<void> {
+  if (call.callHasEnded()) return;
   if (on && !call.hasLocalUserMediaVideoTrack) await addCamera(call);
   turn(call, "video", on);
   // By then the other side has a black picture in place of the last one.

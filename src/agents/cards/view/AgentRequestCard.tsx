@@ -5,6 +5,7 @@ import { breakEndlessWords } from "../../../messages/text/breakEndlessWords.ts";
 import type { RequestCardView } from "../waitingCards.ts";
 import { CardControls } from "./CardControls.tsx";
 import { AGENT_CARD_HEADERS, formatTimeLeft } from "./cardTexts.ts";
+import { guardPresses } from "./guardPresses.ts";
 import { RequestDetails } from "./RequestDetails.tsx";
 import { RequestOutcome } from "./RequestOutcome.tsx";
 import { TimeLeft } from "./TimeLeft.tsx";
@@ -24,6 +25,7 @@ export function AgentRequestCard({ view, header }: AgentRequestCardProps) {
       className={classNames("request", waits ? "waiting" : "settled")}
       data-testid="agent-card"
       data-state={state}
+      {...guardPresses(view)}
     >
       {header ?? <CardHead view={view} />}
       <div className="inside">

@@ -3,6 +3,7 @@ import { getRoomMemberName } from "../../../app/client/memberNames.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { useFromMembers } from "../../../messages/bubble/roomMembers.ts";
+import { useLoadedMembers } from "../../../rooms/useLoadedMembers.ts";
 import { joinNames } from "../../../text/nameList.ts";
 import { translate } from "../../../text/translate.ts";
 import { MAX_ANSWER_TEXT_LENGTH, type RequestAnswer } from "../agentRequest.ts";
@@ -85,6 +86,7 @@ function AnswerForm({ view, answer }: ControlsProps) {
 }
 
 function CardWaitingFor({ view: { card, request } }: { view: RequestCardView }) {
+  useLoadedMembers(card.roomId);
   const names = useFromMembers(() => joinNames(request.asks.map((userId) => getRoomMemberName(card.roomId, userId))));
   return <p className="waits-for">{translate("widgets.agentCard.waitingFor", { names })}</p>;
 }

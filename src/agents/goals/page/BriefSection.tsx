@@ -1,9 +1,11 @@
+import { KnownMembership } from "matrix-js-sdk";
 import { useState } from "react";
-import { getClient } from "../../../app/client/clientState.ts";
 import { memberNameAndAvatar } from "../../../app/client/memberNames.ts";
+import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { MemberFace } from "../../../messages/bubble/Sender.tsx";
 import { useMember } from "../../../messages/bubble/roomMembers.ts";
 import { MarkdownView } from "../../../messages/html/MarkdownView.tsx";
+import { useRoomMembers } from "../../../rooms/useRoomMembers.ts";
 import { translate } from "../../../text/translate.ts";
 import { getAgentOwner, useAgentMarksVersion } from "../../identity/agentMarks.ts";
 import { buildGoalKeeperContent } from "../content/buildGoalContent.ts";
@@ -88,15 +90,14 @@ interface KeeperChoicesProps {
 /** The room's agents whose owners are known; without any, the user. */
 function KeeperChoices({ roomId, keeper, busy, onChoose }: KeeperChoicesProps) {
   useAgentMarksVersion();
-  const room = getClient()?.getRoom(roomId);
-  if (!room) return null;
-  const agents = room
-    .getJoinedMembers()
-    .map(({ userId }) => userId)
-    .filter((userId) => userId !== room.myUserId && getAgentOwner(userId));
+  const me = useSessionStore((state) => state.userId);
+  const agents = useRoomMembers(roomId)
+    .filter(({ userId, membership }) => membership === KnownMembership.Join && userId !== me && getAgentOwner(userId))
+    .map(({ userId }) => userId);
+  if (!me) return null;
   return (
     <ul className="card-group">
-      {(agents.length > 0 ? agents : [room.myUserId]).map((userId) => (
+      {(agents.length > 0 ? agents : [me]).map((userId) => (
         <li key={userId}>
           <button
             type="button"

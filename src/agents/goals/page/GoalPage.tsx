@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
+import { useLoadedMembers } from "../../../rooms/useLoadedMembers.ts";
 import { translate } from "../../../text/translate.ts";
 import type { GoalRecord } from "../content/goalRecord.ts";
 import { GoalStatusButton } from "../panel/GoalStatusButton.tsx";
@@ -21,7 +22,12 @@ interface GoalPageProps {
 /** One goal in full. The way back, and to its messages, is its host's to show. */
 export function GoalPage({ roomId, rootId, onJump }: GoalPageProps) {
   const goal = useGoal(roomId, rootId);
-  if (!goal) return <p className="goal-loading">{translate("goals.page.loading")}</p>;
+  const [shown, setShown] = useState<string>();
+  if (goal && shown !== rootId) setShown(rootId);
+  if (!goal) {
+    const wasDeleted = shown === rootId;
+    return <p className="goal-loading">{translate(wasDeleted ? "goals.saved.deleted" : "goals.page.loading")}</p>;
+  }
   return <GoalInFull key={rootId} roomId={roomId} goal={goal} onJump={onJump} />;
 }
 
@@ -32,6 +38,7 @@ interface GoalInFullProps {
 }
 
 function GoalInFull({ roomId, goal, onJump }: GoalInFullProps) {
+  useLoadedMembers(roomId);
   const me = useSessionStore((state) => state.userId);
   const decides = useDecidesGoal(goal);
   const created = goal.creator === me;

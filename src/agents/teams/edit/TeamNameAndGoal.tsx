@@ -23,7 +23,7 @@ export function TeamNameAndGoal({ name, goal, onName, onGoal }: TeamNameAndGoalP
       <label className="labelled">
         {translate("agents.newTeam.goal")}
         <textarea
-          className="text-box"
+          className="text-box field-sizing-content min-h-[calc(3lh+22px)]"
           rows={3}
           value={goal}
           onChange={(event) => onGoal(event.target.value)}

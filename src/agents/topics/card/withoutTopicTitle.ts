@@ -1,11 +1,25 @@
 import { isRecord } from "../../../app/values/isRecord.ts";
+import { escapeHtml } from "../../../messages/html/escapeHtml.ts";
 import { TOPIC_CONTENT_KEY } from "../topicContent.ts";
 
+type Content = Readonly<Record<string, unknown>>;
+
 /** The text of a topic's first message, which begins with the title for those who see no card. */
-export function withoutTopicTitle(text: string, content: Readonly<Record<string, unknown>>): string {
+export function withoutTopicTitle(text: string, content: Content): string {
+  return withoutStart(text, titleOf(content), /^\s+/);
+}
+
+export function withoutTopicTitleHtml(html: string, content: Content): string {
+  return withoutStart(html, escapeHtml(titleOf(content)), /^(?:\s|<br\s*\/?>)+/i);
+}
+
+function titleOf(content: Content): string {
   const start = content[TOPIC_CONTENT_KEY];
-  const title = isRecord(start) && typeof start.title === "string" ? start.title : "";
-  if (!title || !text.startsWith(title)) return text;
-  const rest = text.slice(title.length);
-  return !rest || /^\s/.test(rest) ? rest.trimStart() : text;
+  return isRecord(start) && typeof start.title === "string" ? start.title : "";
+}
+
+function withoutStart(words: string, title: string, gap: RegExp): string {
+  if (!title || !words.startsWith(title)) return words;
+  const rest = words.slice(title.length);
+  return !rest || gap.test(rest) ? rest.replace(gap, "") : words;
 }

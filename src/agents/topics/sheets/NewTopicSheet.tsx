@@ -4,6 +4,7 @@ import { DialogActions } from "../../../app/ui/DialogActions.tsx";
 import { Overlay, OverlayTitle } from "../../../app/ui/Overlay.tsx";
 import { AlertText } from "../../../app/ui/settings/AlertText.tsx";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
+import type { EarlierTries } from "../../../chat/sending/sendMessageOnce.ts";
 import { translate } from "../../../text/translate.ts";
 import { startTopic } from "../sendTopic.ts";
 import { TOPIC_TITLE_MAX_CHARS } from "../topicContent.ts";
@@ -17,11 +18,12 @@ interface NewTopicSheetProps {
 export function NewTopicSheet({ roomId, onClose, onStarted }: NewTopicSheetProps) {
   const [title, setTitle] = useState("");
   const [firstMessage, setFirstMessage] = useState("");
+  const [tries] = useState<EarlierTries>(() => new Map());
   const { busy, error, attempt } = useAttempt("[topics] Failed to start a topic:");
   const heading = translate("widgets.topics.newTopic");
 
   async function start(): Promise<void> {
-    onStarted(await startTopic(roomId, title, firstMessage));
+    onStarted(await startTopic(roomId, title, firstMessage, tries));
     onClose();
   }
 

@@ -5,6 +5,7 @@ import { DialogActions } from "../../../app/ui/DialogActions.tsx";
 import { Overlay, OverlayTitle } from "../../../app/ui/Overlay.tsx";
 import { AlertText } from "../../../app/ui/settings/AlertText.tsx";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
+import type { EarlierTries } from "../../../chat/sending/sendMessageOnce.ts";
 import type { Person } from "../../../rooms/person.ts";
 import { translate } from "../../../text/translate.ts";
 import type { TopicRecord } from "../foldTopic.ts";
@@ -29,6 +30,7 @@ export function TopicStatusSheet({ roomId, rootId, topic, onClose }: TopicStatus
   const [before] = useState(topic);
   const [form, setForm] = useState(() => formOfTopic(topic));
   const [members] = useState(() => membersWithMeFirst(roomId, me));
+  const [tries] = useState<EarlierTries>(() => new Map());
   const { busy, error, attempt } = useAttempt("[topics] Failed to change a topic:");
   const heading = translate(before ? "widgets.topics.statusTitle" : "widgets.topics.makeTopic");
   const change = changeOfForm(before, form);
@@ -37,7 +39,7 @@ export function TopicStatusSheet({ roomId, rootId, topic, onClose }: TopicStatus
   function submit(event: SubmitEvent): void {
     event.preventDefault();
     if (!change) return;
-    const send = () => changeTopic(roomId, rootId, change).then(onClose);
+    const send = () => changeTopic(roomId, rootId, change, tries).then(onClose);
     void attempt(send, translate("widgets.topics.changeFailed"));
   }
 

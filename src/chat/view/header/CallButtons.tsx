@@ -23,12 +23,14 @@ export function CallButtons({ roomId, facts }: { roomId: string; facts: ChatFact
   return (
     <>
       <IconButton
+        className="places-call"
         icon={Phone}
         label={translate("chats.view.voiceCall")}
         onClick={() => call("voice")}
         data-testid="button-voice-call"
       />
       <IconButton
+        className="places-call"
         icon={Video}
         label={translate("chats.view.videoCall")}
         onClick={() => call("video")}

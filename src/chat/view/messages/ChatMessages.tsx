@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from "react";
+import { memo, useCallback, useEffect, useState } from "react";
 import { createStore } from "zustand";
 import { rememberSeenMessages, setRoomAtLatestForPreviews } from "../../../messages/linkPreviews/roomVisits.ts";
 import { Timeline } from "../../../messages/list/Timeline.tsx";
@@ -26,8 +26,18 @@ interface ChatMessagesProps {
   covered: boolean;
 }
 
-/** The pinned message and the list of a chat, and what follows from where the user is in it. */
-export function ChatMessages({ roomId, progress, facts, actions, jumps, covered }: ChatMessagesProps) {
+/**
+ * The pinned message and the list of a chat, and what follows from where the user is in it. A side pane that opens doesn't
+ * draw it anew: the list measures itself after each drawing, and the browser would lay out the whole chat once more.
+ */
+export const ChatMessages = memo(function ChatMessages({
+  roomId,
+  progress,
+  facts,
+  actions,
+  jumps,
+  covered,
+}: ChatMessagesProps) {
   const { chat, attaching, filling, isLoadingMore } = progress;
   const rows = useVisibleRows(roomId);
   const pinnedEventIds = usePinnedEventIds(roomId);
@@ -86,4 +96,4 @@ export function ChatMessages({ roomId, progress, facts, actions, jumps, covered 
       </div>
     </>
   );
-}
+});

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef, useState } from "react";
+import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { useSearchParams } from "react-router";
 import { latestOf } from "../../../app/waiting/latest.ts";
 import { translate } from "../../../text/translate.ts";
@@ -74,5 +74,6 @@ export function useJumps({ chat, openThread, showMessages, showError }: JumpHost
     );
   }, [asked, chat, query, setQuery, jumpTo, jumpToAnywhere]);
 
-  return { jumpTo, jumpToAnywhere, openingAt: asked ?? pending };
+  const openingAt = asked ?? pending;
+  return useMemo(() => ({ jumpTo, jumpToAnywhere, openingAt }), [jumpTo, jumpToAnywhere, openingAt]);
 }

@@ -6,24 +6,23 @@ import { isRecord } from "../../../app/values/isRecord.ts";
  * into the page's built-in functions where it names them.
  */
 export function isReadableCallEvent(content: Record<string, unknown>): boolean {
-  const { offer, answer, candidates, reason } = content;
-  if (reason && typeof reason !== "string") return false;
+  const { offer, answer, lifetime, candidates, reason } = content;
+  if (offer && typeof lifetime !== "number") return false;
   if (candidates && !(Array.isArray(candidates) && candidates.every(isRecord))) return false;
+  if (reason && typeof reason !== "string") return false;
   const streams: unknown = SDPStreamMetadataKey.findIn(content);
   if (!streams) return true;
-  if (
-    !isPlain(streams) ||
-    !Object.values(streams).every((about) => isPlain(about) && !Object.values(about).some(isObject))
-  )
-    return false;
-  return [offer, answer].flatMap(streamsOf).every((id) => id in streams);
+  return (
+    isRecord(streams) && isPlain(streams) && [offer, answer].flatMap(streamsOf).every((id) => isRecord(streams[id]))
+  );
 }
 
-const isObject = (value: unknown): boolean => typeof value === "object" && value !== null;
-
-/** A record in which nothing has the name of what every object has. */
-const isPlain = (value: unknown): value is Record<string, unknown> =>
-  isRecord(value) && !Object.keys(value).some((key) => key in Object.prototype);
+/** At no depth does anything have the name of what every object has. */
+function isPlain(value: unknown): boolean {
+  if (typeof value !== "object" || value === null) return true;
+  if (Array.isArray(value)) return false;
+  return Object.entries(value).every(([key, one]) => !(key in Object.prototype) && isPlain(one));
+}
 
 /** The SDK fails on a stream that it is told nothing of. */
 function streamsOf(description: unknown): string[] {

@@ -4,6 +4,7 @@ import { useNavigate } from "react-router";
 import { getClient } from "../../../app/client/clientState.ts";
 import { chatPath } from "../../../app/links/chatPath.ts";
 import { Avatar } from "../../../app/ui/Avatar.tsx";
+import { useProfileStore } from "../../../people/profile/profileStore.ts";
 import { translate } from "../../../text/translate.ts";
 import { ensureNotesToSelfRoom, notesToSelfTitle } from "../../notesToSelf.ts";
 import { selfDisplayName } from "../../selfDisplayName.ts";
@@ -12,6 +13,8 @@ import { selfDisplayName } from "../../selfDisplayName.ts";
 export function NotesToSelfRow({ onError }: { onError: (text: string) => void }) {
   const [busy, setBusy] = useState(false);
   const navigate = useNavigate();
+  // The client learns the user's name from their rooms, and a newcomer has none.
+  const { displayName, avatarUrl } = useProfileStore();
   const client = getClient();
   if (!client) return null;
 
@@ -35,10 +38,15 @@ export function NotesToSelfRow({ onError }: { onError: (text: string) => void })
       onClick={() => void open(client)}
       data-testid="room-notes-to-self"
     >
-      <Avatar src={client.getUser(me)?.avatarUrl} alt="" fallbackText={selfDisplayName(client)} colorSeed={me} />
+      <Avatar
+        src={avatarUrl ?? client.getUser(me)?.avatarUrl}
+        alt=""
+        fallbackText={displayName || selfDisplayName(client)}
+        colorSeed={me}
+      />
       <span className="lines">
         <span className="first">
-          <span className="name cut">{notesToSelfTitle(client)}</span>
+          <span className="name cut">{notesToSelfTitle(client, displayName)}</span>
         </span>
         <span className="second">
           <span className="cut">{translate(busy ? "chats.newChat.opening" : "chats.list.selfChatHint")}</span>
