@@ -96,11 +96,45 @@ test("what couldn't be sent about a topic never happens", async ({ person, peer,
   expect(await bo.texts(roomId)).toEqual(["Nets", "Buoys\n\nThey are gone", "The end"]);
 });
 
+test("a change whose answer was lost is made once, and leaves alone what others have changed", async ({
+  person,
+  peer,
+  room,
+  front,
+}) => {
+  const [ann, bo] = [await person("ann"), await peer("bo")];
+  const { page } = ann;
+  const roomId = await room([ann, bo], { name: "Harbour" });
+  const rootId = await startTopic(bo, roomId, "Nets");
+  await openChat(page, roomId);
+  await page.getByTestId("button-open-topic-thread").click();
+  await page.getByTestId("button-topic-status").click();
+  await page.getByTestId("option-status-done").click();
+  await changeTopic(bo, roomId, rootId, { title: "Ropes" });
+  await expect(page.getByTestId("topic-heading")).toHaveText(["Ropes", "Ropes"]);
+
+  // The wave ends the sync that is under way, which would bring the change.
+  let syncsCut = 0;
+  const cut = front.intercept(({ path }) => (path.includes("/sync?") && (syncsCut += 1) ? "drop" : undefined));
+  await bo.say(roomId, "A wave");
+  await expect.poll(() => syncsCut).toBeGreaterThan(0);
+  let sends = 0;
+  const mend = front.intercept((request) => (isSend(request) ? ((sends += 1) === 1 ? "lose" : "drop") : undefined));
+  await page.getByTestId("button-set-topic-status").click();
+  await expect(page.getByRole("alert").filter({ hasText: "couldn't be sent" })).toBeVisible();
+  cut();
+  mend();
+  await page.getByTestId("button-set-topic-status").click();
+  await expect(page.getByTestId("topic-status-sheet")).toBeHidden();
+  await expect(page.getByTestId("button-topic-status")).toHaveText("Done");
+  expect(await bo.texts(roomId)).toEqual(["Nets", 'Titled "Ropes"', "A wave", "Set Done"]);
+});
+
 test("on a phone the topics cover the chat, and its back button leads through them", async ({ person, peer, room }) => {
   const [ann, bo] = [await person("ann", { bridge: "android" }), await peer("bo")];
   const { page, bridge } = ann;
   const back = () => bridge.emit("App.backButton", { canGoBack: true });
-  const roomId = await room([ann, bo], { name: "Harbour" });
+  const roomId = await room([bo, ann], { name: "Harbour" });
   const rootId = await startTopic(bo, roomId, "Nets");
   await openChat(page, roomId);
   await page.getByTestId("topic-summary").tap();
@@ -121,4 +155,8 @@ test("on a phone the topics cover the chat, and its back button leads through th
   await back();
   await expect(page.getByTestId("topics-panel")).toBeHidden();
   await expect(page.getByTestId("input-message")).toBeVisible();
+
+  await page.getByTestId("topic-summary").tap();
+  await bo.client.kick(roomId, ann.userId);
+  await expect(page.getByText("You were removed from this conversation")).toBeVisible();
 });

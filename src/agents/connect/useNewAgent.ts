@@ -4,7 +4,7 @@ import { getClient } from "../../app/client/clientState.ts";
 import { serverErrorText } from "../../app/errors/serverErrorText.ts";
 import { useLatest } from "../../app/waiting/useLatest.ts";
 import { translate } from "../../text/translate.ts";
-import { joinNewAgentChat } from "../mine/agentChat.ts";
+import { joinAgentChat } from "../mine/agentChat.ts";
 import { type AgentFormDraft, getAgentFormDraft, setAgentFormDraft } from "../mine/agentFormDrafts.ts";
 import { createAgentOnce } from "../mine/createAgentOnce.ts";
 import { useMyAgentsStore } from "../mine/myAgentsStore.ts";
@@ -72,12 +72,12 @@ export function useNewAgent(onCreated: (agentId: string) => void) {
 
 async function makeAgent(client: MatrixClient, { name, about, photo }: AgentFormDraft): Promise<string> {
   const picture = photo && (await client.uploadContent(photo, { name: photo.name, type: photo.type })).content_uri;
-  const made = await createAgentOnce(client, name.trim(), about.trim(), picture);
+  const { userId, roomId } = await createAgentOnce(client, name.trim(), about.trim(), picture);
   try {
-    await joinNewAgentChat(client, made);
+    await joinAgentChat(client, userId, roomId);
   } catch (failure) {
     // The invitation stays, and opening the chat accepts it.
     console.warn("[Agents] Joining the agent's chat failed:", failure);
   }
-  return made.userId;
+  return userId;
 }

@@ -18,16 +18,9 @@ export async function findAgentChat(client: MatrixClient, agentUserId: string): 
   return invitation?.roomId;
 }
 
-/** For an agent made a moment ago. Where the ID of its chat got lost, its invitation leads there. */
-export async function joinNewAgentChat(
-  client: MatrixClient,
-  { userId, roomId }: { userId: string; roomId?: string },
-): Promise<void> {
-  if (roomId) await joinAgentChat(client, userId, roomId);
-  else await findAgentChat(client, userId);
-}
-
-export async function joinAgentChat(client: MatrixClient, agentUserId: string, roomId: string): Promise<void> {
+/** Where the ID of the chat got lost, the agent's invitation leads there. */
+export async function joinAgentChat(client: MatrixClient, agentUserId: string, roomId?: string): Promise<void> {
+  if (!roomId) return void (await findAgentChat(client, agentUserId));
   await joinRoom(client, roomId);
   await recordDMInMDirect(client, roomId, agentUserId);
 }

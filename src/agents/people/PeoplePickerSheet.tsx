@@ -1,5 +1,5 @@
 import { Search } from "lucide-react";
-import { Fragment, type ReactNode, useState } from "react";
+import { Fragment, type ReactNode, useRef, useState } from "react";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { EmptyState } from "../../app/ui/EmptyState.tsx";
 import { Overlay, OverlayTitle } from "../../app/ui/Overlay.tsx";
@@ -29,7 +29,14 @@ export function PeoplePickerSheet<Choice extends Person>({ open, ...picker }: Pi
 /** Mounted anew with each opening, so that the search starts empty. */
 function Picker<Choice extends Person>({ onClose, title, people, onPick, renderRow, testId }: PickerProps<Choice>) {
   const [query, setQuery] = useState("");
+  const list = useRef<HTMLDivElement>(null);
+  const [height, setHeight] = useState<number>();
   const found = matchingPeople(people, query);
+  function search(text: string): void {
+    // The list keeps the room that it began with, or the field would jump at every key.
+    setHeight((before) => before ?? list.current?.offsetHeight);
+    setQuery(text);
+  }
   return (
     <div className="flex max-h-[min(560px,80dvh)] min-h-0 shrink flex-col" data-testid={`picker-${testId}`}>
       <header className="step-head">
@@ -41,12 +48,17 @@ function Picker<Choice extends Person>({ onClose, title, people, onPick, renderR
       <div className="px-4 pt-3 pb-2">
         <SearchField
           value={query}
-          onChange={setQuery}
+          onChange={search}
           placeholder={translate("widgets.people.search")}
           data-testid={`input-search-${testId}`}
         />
       </div>
-      <div className="rows found min-h-30 flex-auto" data-testid={`list-${testId}`}>
+      <div
+        ref={list}
+        className="rows found min-h-30 flex-auto"
+        style={{ flexBasis: height }}
+        data-testid={`list-${testId}`}
+      >
         {found.map((person) => (
           <Fragment key={person.userId}>{renderRow(person, () => onPick(person))}</Fragment>
         ))}

@@ -63,11 +63,11 @@ export class ThreadLoads {
     const thread = heldThread(client, room, rootId);
     try {
       await thread.read(wanted, this.options);
+      if (!isInService(client)) return "failed";
+      this.options.take(room, thread);
     } catch {
       return "failed";
     }
-    if (!isInService(client)) return "failed";
-    this.options.take(room, thread);
     return thread.hasUndecrypted ? "undecrypted" : "done";
   }
 

@@ -1,5 +1,5 @@
 import type { MatrixClient } from "matrix-js-sdk";
-import { findAgentChat, joinAgentChat } from "../../mine/agentChat.ts";
+import { joinAgentChat } from "../../mine/agentChat.ts";
 import { createAgentOnce } from "../../mine/createAgentOnce.ts";
 import { describeTeamRole, normalizeTeamRole } from "../record/teamRoles.ts";
 import type { EvaluatedCards, MemberCard, MemberFill } from "./memberCards.ts";
@@ -49,8 +49,7 @@ export async function makeTeamAgent(
   const { userId, roomId } = await createAgentOnce(client, name, about);
   madeAgents.set(key, { userId, name });
   try {
-    if (roomId) await joinAgentChat(client, userId, roomId);
-    else await findAgentChat(client, userId);
+    await joinAgentChat(client, userId, roomId);
   } catch (error) {
     // The chat's invitation waits; opening it later joins it.
     console.error("[Teams] Joining the agent's chat failed:", error);
