@@ -24,6 +24,7 @@ const OPENING_MS = 1000;
 const SETTLING_MS = 5000;
 /** At least one look at the list of threads, which are a minute apart in the end. */
 const QUIET_MS = 65_000;
+const DRAWING_MS = 1000;
 const NEWS_MS = 1500;
 const HELD_MS = 5000;
 const PARTS = ".chat *";
@@ -112,8 +113,9 @@ async function opening(page: Page, log: Log, goals: string[], open: () => Promis
     await page.waitForTimeout(NEWS_MS);
     let asked = log();
     await open();
-    // From here on it is the reading alone: drawing a full chat has figures of its own.
     await page.locator(ROW).last().waitFor();
+    // From here on it is the reading alone: drawing a full chat has figures of its own.
+    await page.waitForTimeout(DRAWING_MS);
     const blocked = await longestTask(browser, page, async () => {
       const goalsAsked = () => log("look").threads.filter((request) => goals.includes(rootOf(request)));
       while (goalsAsked().filter(isFirstPage).length < GOALS) await page.waitForTimeout(50);
@@ -165,6 +167,8 @@ async function withoutServer(page: Page, app: Front, open: () => Promise<void>):
     const release = app.intercept(({ path }) => (path.startsWith("/_matrix/") ? { delayMs: HELD_MS } : undefined));
     await page.goto("/chats");
     await open();
+    await page.locator(ROW).last().waitFor();
+    await page.waitForTimeout(DRAWING_MS);
     const { clicked, painted } = await timeFromClick(page.getByTestId("topic-summary"), LAST_TOPIC);
     times.push(painted - clicked);
     release();

@@ -15,6 +15,9 @@ import { describeLastMessage, senderPrefix } from "./describeLastMessage.ts";
 import { QuickButtons } from "./QuickButtons.tsx";
 import { useRowGestures } from "./useRowGestures.ts";
 
+/** Of a longer name the badge's word would take the end, which is what tells the agents of a team apart. */
+const SHORT_NAME_CHARS = 8;
+
 /** One set for all rows, so that a row is drawn again only when its chat changes. */
 export interface RowActions {
   onOpen(room: ChatListRoom): void;
@@ -52,7 +55,13 @@ export const ChatListRow = memo(function ChatListRow({ room, active, now, action
           <span className="first">
             <span className="name cut">{room.name}</span>
             {room.isPinned && <Pin className="icon s12" role="img" aria-label={translate("chats.list.pinnedChat")} />}
-            {room.partnerId && <IdentityBadge userId={room.partnerId} displayName={room.name} />}
+            {room.partnerId && (
+              <IdentityBadge
+                userId={room.partnerId}
+                displayName={room.name}
+                compact={room.name.length > SHORT_NAME_CHARS}
+              />
+            )}
             {room.isTeam && <TeamBadge />}
             <time data-testid="text-chat-time">{time ? formatRowTime(time, now) : ""}</time>
           </span>
