@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { GOAL_KEEPER_CONTENT_KEY } from "../../src/agents/goals/content/goalContent.ts";
+import { GOAL_CONTENT_KEY, GOAL_KEEPER_CONTENT_KEY } from "../../src/agents/goals/content/goalContent.ts";
 import { expect } from "../harness/journey.ts";
 import { isSend, test } from "../sending/chatOfTwo.ts";
 import { reply, startGoal } from "./steps.ts";
@@ -32,6 +32,31 @@ test("a goal is handed to its keeper once, also across a reload", async ({ perso
   await expect(page.getByTestId("goal-row")).toContainText(`kept by ${ann.username}`);
   await expect(page.getByTestId("button-finish-goal")).toHaveCount(0);
   expect(await keepersNamed()).toEqual([ann.userId]);
+});
+
+test("a goal whose answer was lost is started once", async ({ person, peer, room, fault }) => {
+  const [ann, bo] = [await person("ann"), await peer("bo")];
+  const { page } = ann;
+  const roomId = await room([ann, bo], { name: "Harbour" });
+  await openGoals(page, roomId);
+  await page.getByTestId("button-new-goal").click();
+  await page.getByTestId("input-goal-title").fill("Sail to Hull");
+
+  // The wave ends the sync that is under way, which would bring the goal.
+  let syncsCut = 0;
+  const cut = fault(({ path }) => (path.includes("/sync?") && (syncsCut += 1) ? "drop" : undefined));
+  await bo.say(roomId, "A wave");
+  await expect.poll(() => syncsCut).toBeGreaterThan(0);
+  let sends = 0;
+  const mend = fault((request) => (isSend(request) ? ((sends += 1) === 1 ? "lose" : "drop") : undefined));
+  await page.getByTestId("button-start-goal").click();
+  await expect(page.getByRole("alert").filter({ hasText: "couldn't be started" })).toBeVisible();
+  cut();
+  mend();
+  await page.getByTestId("button-start-goal").click();
+  await expect(page.getByTestId("new-goal-sheet")).toBeHidden();
+  const goals = (await bo.events(roomId)).filter(({ content }) => content[GOAL_CONTENT_KEY]);
+  expect(goals).toHaveLength(1);
 });
 
 test("one message that nobody can read doesn't hide a goal, and a deleted goal goes", async ({

@@ -88,6 +88,7 @@ test("a second password reset ends the first, also after its page was left", asy
   const email = await fillSignUp(page, "Forgetful");
   await fetch(await linkFor(email));
   await expect(page).toHaveURL(/\/chats/);
+  await page.getByRole("button", { name: "Skip" }).click();
   await signOut(page);
 
   const tried: string[] = [];

@@ -1,3 +1,4 @@
+import { reply, startGoal } from "../goals/steps.ts";
 import { test } from "../harness/agents.ts";
 import { expect } from "../harness/journey.ts";
 import { changeTopic, keptTopics, openChat, startTopic } from "./topics.ts";
@@ -50,4 +51,28 @@ test("what was said while the laptop slept is caught up with", async ({ person, 
   await ann.page.context().setOffline(false);
   await expect.poll(() => keptTopics(ann, open)).toMatchObject({ Berth: needsAnn });
   await expect.poll(() => keptTopics(ann, closed)).toMatchObject({ Crane: needsAnn });
+});
+
+test("what was deleted while the laptop slept is gone", async ({ person, peer, room }) => {
+  const [ann, bo] = [await person("ann"), await peer("bo")];
+  const { page } = ann;
+  const roomId = await room([bo, ann], { name: "Harbour" });
+  await openChat(page, roomId);
+  const berth = await startTopic(bo, roomId, "Berth");
+  await changeTopic(bo, roomId, berth, { status: "working" });
+  // A thread without replies is in no list of threads.
+  const quay = await startTopic(bo, roomId, "Quay");
+  const goal = await startGoal(bo, roomId, { title: "Sail to Hull", keeper: bo.userId });
+  await reply(bo, roomId, goal, { msgtype: "m.text", body: "Soon" });
+  await expect.poll(() => keptTopics(ann, roomId)).toMatchObject({ Berth: { status: "working" }, Quay: {} });
+  await page.getByTestId("tab-goals").click();
+  await expect(page.getByTestId("goal-row")).toContainText("Sail to Hull");
+
+  await page.context().setOffline(true);
+  for (const topic of [berth, quay]) await bo.delete(roomId, topic);
+  await bo.delete(roomId, goal);
+  for (let count = 0; count < 100; count += 1) await bo.say(roomId, `Message ${count}`);
+  await page.context().setOffline(false);
+  await expect(page.getByTestId("goals-panel")).toContainText("No goals yet");
+  await expect.poll(() => keptTopics(ann, roomId)).toEqual({});
 });

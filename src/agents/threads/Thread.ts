@@ -57,6 +57,11 @@ export class Thread {
     return this.rootState === "deleted" || (isUnknown && this.replies.size === 0 && !this.hasUndecrypted);
   }
 
+  /** None of its replies was asked for yet, or none since a gap in the sync. */
+  get isUnread(): boolean {
+    return this.rest === "from the start" && !this.isHidden;
+  }
+
   /** Nothing of it is left unread. */
   get isWhole(): boolean {
     return this.rest === "all read" && !this.isHidden && !this.hasUndecrypted;
@@ -159,7 +164,9 @@ export class Thread {
 
   /** The room's own copy, else the server's; nothing when there is none to be had. */
   private async findEvent(eventId: string): Promise<MatrixEvent | undefined> {
-    const held = this.room.findEventById(eventId);
+    // The copies from before a gap in the sync stay in the room, and know of no deletion or edit in it.
+    const timeline = this.room.getUnfilteredTimelineSet().getTimelineForEvent(eventId);
+    const held = timeline === this.room.getLiveTimeline() && this.room.findEventById(eventId);
     if (held) {
       await decryptWithEdit(this.client, held);
       return held;

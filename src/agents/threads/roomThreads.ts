@@ -24,6 +24,8 @@ export interface ThreadList {
   isWhole: boolean;
   /** Why it wasn't. */
   error?: unknown;
+  /** The sync has left out messages since the page began: deletions may be among them. */
+  afterGap?: boolean;
 }
 
 interface Listing {
@@ -33,9 +35,14 @@ interface Listing {
 
 const listings = new WeakMap<MatrixClient, Map<string, Listing>>();
 
-function listingOf(client: MatrixClient, roomId: string): Listing {
+function listingsOf(client: MatrixClient): Map<string, Listing> {
   const byRoom = listings.get(client) ?? new Map<string, Listing>();
   listings.set(client, byRoom);
+  return byRoom;
+}
+
+function listingOf(client: MatrixClient, roomId: string): Listing {
+  const byRoom = listingsOf(client);
   const listing = byRoom.get(roomId) ?? { list: { threads: new Map(), isWhole: false } };
   byRoom.set(roomId, listing);
   return listing;
@@ -61,13 +68,14 @@ export async function listRoomThreads(client: MatrixClient, room: Room, { again 
 
 /** After a gap in the sync: the list, and with it all that was read of the threads, may be outdated. */
 export function forgetRoomThreads(client: MatrixClient, roomId: string): void {
-  listings.get(client)?.delete(roomId);
+  listingsOf(client).set(roomId, { list: { threads: new Map(), isWhole: false, afterGap: true } });
   forgetThreads(client, roomId);
 }
 
 /** The thread with the newest reply comes first, so the first page without a change ends the search for changes. */
 async function readList(client: MatrixClient, room: Room, known: ThreadList): Promise<ThreadList> {
   const threads = new Map(known.threads);
+  const { afterGap } = known;
   let from: string | undefined;
   try {
     for (let pages = 0; pages < MAX_PAGES; pages += 1) {
@@ -79,11 +87,11 @@ async function readList(client: MatrixClient, room: Room, known: ThreadList): Pr
         threads.set(listed.thread.rootId, listed);
       }
       from = page.next_batch;
-      if (!from || (known.isWhole && news.length === 0)) return { threads, isWhole: true };
+      if (!from || (known.isWhole && news.length === 0)) return { threads, isWhole: true, afterGap };
     }
-    return { threads, isWhole: false };
+    return { threads, isWhole: false, afterGap };
   } catch (error) {
-    return { threads, isWhole: false, error };
+    return { threads, isWhole: false, afterGap, error };
   }
 }
 

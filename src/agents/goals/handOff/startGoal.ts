@@ -1,5 +1,5 @@
 import type { MatrixClient } from "matrix-js-sdk";
-import { sendMessageOrCancel } from "../../../chat/sending/pendingEvents.ts";
+import { type EarlierTries, sendMessageOnce } from "../../../chat/sending/sendMessageOnce.ts";
 import { buildGoalRootContent } from "../content/buildGoalContent.ts";
 import { finishGoalHandoff } from "./finishGoalHandoff.ts";
 import { addPendingHandoff } from "./pendingHandoffs.ts";
@@ -19,8 +19,9 @@ export async function startGoal(
   client: MatrixClient,
   roomId: string,
   { title, description, keeper }: NewGoal,
+  tries: EarlierTries,
 ): Promise<{ rootId: string; finished: boolean }> {
-  const rootId = await sendMessageOrCancel(client, roomId, buildGoalRootContent(title, description));
+  const rootId = await sendMessageOnce(client, roomId, buildGoalRootContent(title, description), tries);
   const handoff = { roomId, rootId, keeper: keeper.userId, ...(keeper.name && { name: keeper.name }) };
   addPendingHandoff(client.getSafeUserId(), handoff);
   const room = client.getRoom(roomId);

@@ -5,6 +5,7 @@ import { DialogActions } from "../../../app/ui/DialogActions.tsx";
 import { Overlay, OverlayTitle } from "../../../app/ui/Overlay.tsx";
 import { AlertText } from "../../../app/ui/settings/AlertText.tsx";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
+import type { EarlierTries } from "../../../chat/sending/sendMessageOnce.ts";
 import { translate } from "../../../text/translate.ts";
 import { AutoGrowTextarea } from "../AutoGrowTextarea.tsx";
 import { GOAL_DESCRIPTION_MAX_CHARS, GOAL_TITLE_MAX_CHARS } from "../content/goalText.ts";
@@ -21,6 +22,7 @@ interface NewGoalSheetProps {
 export function NewGoalSheet({ roomId, onClose, onStarted }: NewGoalSheetProps) {
   const [title, setTitle] = useState("");
   const [description, setDescription] = useState("");
+  const [tries] = useState<EarlierTries>(() => new Map());
   const [picked, setPicked] = useState<string>();
   const { choices, preferred } = useGoalKeeperChoices(roomId);
   const { busy, error, attempt } = useAttempt("[goals] Failed to start a goal:");
@@ -31,11 +33,8 @@ export function NewGoalSheet({ roomId, onClose, onStarted }: NewGoalSheetProps) 
   async function start(): Promise<void> {
     const keeper = choices.find(({ userId }) => userId === keeperId) ?? choices[0];
     if (!keeper) throw new Error("There is nobody to keep its Brief");
-    const { rootId } = await startGoal(requireClient(), roomId, {
-      title,
-      description,
-      keeper: { userId: keeper.userId, name: keeper.name },
-    });
+    const goal = { title, description, keeper: { userId: keeper.userId, name: keeper.name } };
+    const { rootId } = await startGoal(requireClient(), roomId, goal, tries);
     onStarted?.(rootId);
     onClose();
   }

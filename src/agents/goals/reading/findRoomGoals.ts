@@ -1,8 +1,12 @@
 import type { MatrixClient, Room } from "matrix-js-sdk";
 import { fewAtOnce } from "../../threads/fewAtOnce.ts";
 import { isInService } from "../../threads/isInService.ts";
+import { heldThread } from "../../threads/heldThreads.ts";
+import { recordsOf } from "../../threads/recordsByRoom.ts";
 import { listRoomThreads } from "../../threads/roomThreads.ts";
+import type { WantedEvent } from "../../threads/Thread.ts";
 import { isGoalRootContent } from "../content/goalContent.ts";
+import { useGoalsStore } from "../goalsStore.ts";
 import { awaitGoals, isGoalCurrent, loadGoal } from "./loadGoal.ts";
 
 /** Reads the room's goals that are new or have changed. Answers true when the room has none. */
@@ -12,13 +16,15 @@ export async function findRoomGoals(client: MatrixClient, room: Room, { again = 
   if (error) console.warn("[goals] Couldn't list the room's threads", error);
 
   const goals = [...threads.values()].filter(({ thread }) => thread.root && isGoalRootContent(thread.root.content));
-  const changed = goals.filter(({ thread, latestId }) => !isGoalCurrent(thread.rootId, latestId));
-  if (!error) {
-    awaitGoals(
-      room.roomId,
-      changed.map(({ thread }) => thread.rootId),
-    );
+  const changed = new Map<string, WantedEvent>();
+  for (const { thread, latestId } of goals) {
+    if (!isGoalCurrent(thread.rootId, latestId)) changed.set(thread.rootId, latestId);
   }
-  await fewAtOnce(changed, ({ thread, latestId }) => loadGoal(client, room, thread.rootId, latestId));
+  // What was deleted or edited in a gap of the sync is never told, and changes no list.
+  for (const rootId of recordsOf(useGoalsStore.getState().byRoom, room.roomId).keys()) {
+    if (!changed.has(rootId) && heldThread(client, room, rootId).isUnread) changed.set(rootId, rootId);
+  }
+  if (!error) awaitGoals(room.roomId, changed.keys());
+  await fewAtOnce(changed, ([rootId, wanted]) => loadGoal(client, room, rootId, wanted));
   return isInService(client) && !error && goals.length === 0;
 }

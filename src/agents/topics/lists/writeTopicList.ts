@@ -17,8 +17,14 @@ import {
 const TOPIC_LIST_UNREADABLE_MESSAGE = "your topic list in this room can't be read here yet";
 const TOPIC_LIST_FORBIDDEN_MESSAGE = "this room doesn't let members keep a topic list yet";
 
+interface WrittenList {
+  /** Of the member's index. The sync may bring it only after the next write. */
+  indexId: string;
+  topics: readonly TopicRecord[];
+}
+
 /** What this page wrote last, by member and room. It stands in for a list that can't be read back. */
-const writtenTopicLists = new Map<string, readonly TopicRecord[]>();
+const writtenTopicLists = new Map<string, WrittenList>();
 const inTurn = oneAfterAnother();
 
 const ownIndexOf = (room: Room) => room.currentState.getStateEvents(TOPIC_INDEX_EVENT_TYPE, room.myUserId);
@@ -52,14 +58,15 @@ async function writeTopicList(
 
     const indexId =
       index?.getId() ??
+      written?.indexId ??
       (await client.sendStateEvent(roomId, TOPIC_INDEX_EVENT_TYPE, buildTopicIndexContent(null), me)).event_id;
-    const content = buildTopicListContent(mergeTopicLists(listed ?? [], written ?? []), ...entries);
+    const content = buildTopicListContent(mergeTopicLists(listed ?? [], written?.topics ?? []), ...entries);
     const newListId = await sendOrCancel(client, roomId, (txnId) => {
       const relation = { rel_type: "m.replace", event_id: indexId } as const;
       return client.sendEvent(roomId, TOPIC_LIST_EVENT_TYPE, { ...content, "m.relates_to": relation }, txnId);
     });
     await client.sendStateEvent(roomId, TOPIC_INDEX_EVENT_TYPE, buildTopicIndexContent(newListId), me);
-    writtenTopicLists.set(key, content.topics);
+    writtenTopicLists.set(key, { indexId, topics: content.topics });
     return undefined;
   } catch (error) {
     if (error instanceof MatrixError && error.errcode === "M_FORBIDDEN") return TOPIC_LIST_FORBIDDEN_MESSAGE;

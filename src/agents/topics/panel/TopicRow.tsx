@@ -50,7 +50,7 @@ export const TopicRow = memo(function TopicRow({ roomId, topic, me, onOpen }: To
         <TopicStatusChip topic={topic} me={me} nameOf={nameOf} />
         <span className="cut">
           {owner ? (
-            <span data-testid="topic-row-owner">
+            <span className={note && "beside-note"} data-testid="topic-row-owner">
               {OWNER} <b>{nameOf(owner)}</b>
             </span>
           ) : (

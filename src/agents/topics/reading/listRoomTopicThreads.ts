@@ -12,7 +12,7 @@ import { loadTopic } from "./loadTopic.ts";
 /** Reads those threads of a room that have changed since they were read last. Answers whether all could be listed. */
 export async function listRoomTopicThreads(client: MatrixClient, room: Room): Promise<boolean> {
   const { roomId } = room;
-  const { threads, isWhole, error } = await listRoomThreads(client, room);
+  const { threads, isWhole, error, afterGap } = await listRoomThreads(client, room);
   if (!isInService(client)) return false;
   if (error) console.warn("[topics] Couldn't list the room's threads", error);
 
@@ -32,8 +32,10 @@ export async function listRoomTopicThreads(client: MatrixClient, room: Room): Pr
   }
   if (isWhole) {
     for (const rootId of recordsOf(useTopicsStore.getState().byRoom, roomId).keys()) {
+      if (threads.has(rootId)) continue;
       // A topic without replies is in no list of threads.
-      if (!threads.has(rootId) && getTopicLatestEventId(roomId, rootId) !== rootId) others.set(rootId, "newest");
+      const hadReplies = getTopicLatestEventId(roomId, rootId) !== rootId;
+      if (hadReplies || afterGap) others.set(rootId, hadReplies ? "newest" : rootId);
     }
   }
   await fewAtOnce([...topics, ...others], ([rootId, wanted]) => loadTopic(client, room, rootId, wanted));
