@@ -94,6 +94,11 @@ function mailSettings(port: number) {
   };
 }
 
+/** Synapse refuses names of digits only, and names that begin with "_". The others would speak for the deployment. */
+const LOCALPART_TEMPLATE =
+  "{% set name = user.email.split('@')[0].lower() %}" +
+  "{% if name.isdigit() or name.startswith(('_', 'wyndlark')) %}user-{% endif %}{{ name }}";
+
 function providerSettings(id: string, name: string, url: string, signUp: HomeserverSettings["signUp"]) {
   return {
     idp_id: id,
@@ -114,7 +119,7 @@ function providerSettings(id: string, name: string, url: string, signUp: Homeser
     enable_registration: signUp === "open" || signUp === "email",
     user_mapping_provider: {
       config: {
-        localpart_template: "{{ user.email.split('@')[0] }}",
+        localpart_template: LOCALPART_TEMPLATE,
         display_name_template: "{{ user.name }}",
         email_template: "{{ user.email }}",
       },

@@ -27,6 +27,8 @@ async function expectLit(page: Page, testId: string): Promise<void> {
 
 /** Opens a page on which a tip could show, and waits until the account has said what was seen. */
 async function openNewAgentPage(page: Page): Promise<void> {
+  // An answer that is still on its way to the page before would be cut off, and never end.
+  await page.goto("about:blank");
   const told = page.waitForResponse((response) => response.url().endsWith(`/account_data/${ONBOARDING}`));
   await page.goto("/agents/new");
   await (await told).finished();

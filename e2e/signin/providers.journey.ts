@@ -1,4 +1,4 @@
-import { randomUUID } from "node:crypto";
+import { randomInt, randomUUID } from "node:crypto";
 import type { Page } from "@playwright/test";
 import type { LoggedRequest } from "../../deployment/front/requestLog.ts";
 import { callApi } from "../harness/accounts.ts";
@@ -16,8 +16,9 @@ test("an account that came through a provider is told so, and can have a passwor
   newBrowser,
   linkFor,
 }) => {
-  const name = `Ann ${randomUUID().slice(0, 8)}`;
-  const email = `${name.slice(4)}@example.org`;
+  // Many people's addresses are only digits, which no username may be.
+  const email = `${randomInt(1e9, 1e10)}@example.org`;
+  const name = `Ann ${email.slice(0, 10)}`;
   const back = front.intercept((request) => (isList(request) ? { status: 502 } : undefined));
   // With the clock stopped, only the network's return can bring the providers.
   await page.clock.install();

@@ -43,8 +43,8 @@ export async function createProviderAccount(
 
 async function registerFreeName(homeserver: HomeserverAccess, wished: string): Promise<string> {
   const plain = wished.toLowerCase().replaceAll(/[^a-z0-9._=-]+/g, "-") || "user";
-  // The services may register any name, also those that speak for the deployment.
-  const name = plain.startsWith("wyndlark") ? `user-${plain}` : plain;
+  // The services may register names that speak for the deployment, but none of digits only or with a "_" in front.
+  const name = /^(\d+$|_|wyndlark)/.test(plain) ? `user-${plain}` : plain;
   for (let number = 1; ; number++) {
     const userId = await registerAccount(homeserver, number === 1 ? name : `${name}-${number}`);
     if (userId) return userId;
