@@ -1,21 +1,20 @@
 import tailwindcss from "@tailwindcss/vite";
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vitest/config";
-import { cryptoPreload } from "./build/cryptoPreload.ts";
-import { pagePreloads } from "./build/pagePreloads.ts";
 import { pdfLicences } from "./build/pdfLicences.ts";
 import { serviceWorker } from "./build/serviceWorker.ts";
+import { sessionParts } from "./build/sessionParts.ts";
 import { sourceRevision } from "./build/sourceRevision.ts";
 
-/** Too large to run before the chats are listed, too central to wait for the network. */
-const LATER_PAGES = [
-  "src/shell/routes/SignedOutRoutes.tsx",
-  "src/security/SecureSessionSetupScreen.tsx",
-  "src/chat/page/ChatWithSidePane.tsx",
-];
+/** Nothing that a page to sign in on needs. */
+const SESSION_PARTS = {
+  first: ["src/shell/routes/SignedInRoutes.tsx", "matrix-js-sdk/lib/client.js"],
+  // Too large to run before the chats are listed, too central to wait for the network.
+  later: ["src/security/SecureSessionSetupScreen.tsx", "src/chat/page/ChatWithSidePane.tsx"],
+};
 
 export default defineConfig({
-  plugins: [react(), tailwindcss(), serviceWorker(), cryptoPreload(), pagePreloads(LATER_PAGES), pdfLicences()],
+  plugins: [react(), tailwindcss(), serviceWorker(), sessionParts(SESSION_PARTS), pdfLicences()],
   define: { "import.meta.env.VITE_SOURCE_REVISION": JSON.stringify(sourceRevision()) },
   optimizeDeps: {
     // The crypto package finds its WebAssembly file beside its own module.
@@ -32,12 +31,17 @@ export default defineConfig({
     // Browsers read several scripts at once, and after a release those that stayed the same are still at hand.
     rolldownOptions: {
       output: {
+        // Many web hosts don't know ".mjs" for a script, and browsers run nothing else as a worker.
+        assetFileNames: ({ names }) =>
+          `assets/[name]-[hash]${names.some((name) => name.endsWith(".mjs")) ? ".js" : "[extname]"}`,
         codeSplitting: {
           groups: [
-            { name: "sdk", test: /node_modules.matrix-(?!.*rust-crypto)/ },
-            { name: "views", test: /node_modules.(react|scheduler|i18next|@radix-ui|@floating-ui)/ },
-            // In one piece, and so in the order of its imports, whatever the later scripts share with it.
+            // Each in one piece, and so in the order of its imports, whatever the later scripts share with it.
+            { name: "react", test: /node_modules.(react|scheduler|i18next)/, tags: ["$initial"] },
             { name: "app", tags: ["$initial"] },
+            { name: "sdk", test: /node_modules.matrix-(?!.*rust-crypto)/ },
+            { name: "views", test: /node_modules.(react|@radix-ui|@floating-ui)/ },
+            { name: "session", test: /src.shell.(routes.SignedInRoutes|sessionSteps|restoreSession)/ },
           ],
         },
       },

@@ -18,5 +18,5 @@ export async function firstVisit(bench: Bench): Promise<Figure[]> {
     () => visit(app.origin, '[data-testid="login-page"]'),
     () => visit(bare.origin, "form"),
   );
-  return [{ title: "First visit: the page to sign in on", ...times }];
+  return [{ title: "First visit: the page to sign in on", ...times, bound: 1.25 }];
 }

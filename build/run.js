@@ -14,7 +14,11 @@ if (!isInstalled()) {
   const command = ["ci", "--no-audit", "--no-fund", "--loglevel=error"];
   const installation = spawnSync("npm", command, { cwd: repository, stdio: "inherit" });
   if (installation.status !== 0) {
-    console.error("\nThe installation failed; the lines above say why. Then try again.");
+    const { error } = installation;
+    console.error(error ? `npm can't be run: ${error.message}` : "\nThe installation failed; the lines above say why.");
+    if (Number.parseInt(process.versions.node) < 20) {
+      console.error(`Perhaps Node.js is too old: it's ${process.version} here, and should be 20 or later.`);
+    }
     process.exit(1);
   }
 }

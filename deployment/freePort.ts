@@ -12,10 +12,16 @@ export async function freePort(wished = randomInt(20_000, 30_000)): Promise<numb
   throw new Error(`No free port from ${wished} on.`);
 }
 
-function isFree(port: number): Promise<boolean> {
+/** On both addresses that "localhost" stands for: browsers prefer the second, and would show whatever answers there. */
+async function isFree(port: number): Promise<boolean> {
+  return (await tryPort(port, "127.0.0.1")) === undefined && (await tryPort(port, "::1")) !== "EADDRINUSE";
+}
+
+/** Gives the failure's code. Not every machine has the newer kind of address. */
+function tryPort(port: number, host: string): Promise<string | undefined> {
   return new Promise((resolve) => {
     const probe = createServer();
-    probe.once("error", () => resolve(false));
-    probe.listen(port, "127.0.0.1", () => probe.close(() => resolve(true)));
+    probe.once("error", (error: NodeJS.ErrnoException) => resolve(error.code ?? "unknown"));
+    probe.listen(port, host, () => probe.close(() => resolve(undefined)));
   });
 }

@@ -22,13 +22,13 @@ try {
 
 async function serve(): Promise<void> {
   const dev = process.argv.includes("--dev");
-  if (!dev) await buildSite();
+  const site = dev ? "dev" : { folder: await buildSite() };
   // A browser keeps sessions by address, so a port once chosen is asked for again.
   const lastPort = Number(await readFile(PORT_FILE, "utf8").catch(() => ""));
   const deployment = await startDeployment({
     dataFolder: DATA_FOLDER,
     port: lastPort || USUAL_PORT,
-    site: dev ? "dev" : "built",
+    site,
     providers: true,
     settings: { linkPreviews: true },
     logRequests: false,

@@ -23,7 +23,7 @@ interface DeploymentOptions {
   dataFolder: string;
   /** The port of the front; the next free one if it is taken. */
   port?: number;
-  site?: Site;
+  site: Site;
   settings?: HomeserverSettings;
   /** Lets the homeserver send mails, to a mailbox here. The sign-up form then asks for an e-mail address. */
   mail?: boolean;

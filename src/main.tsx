@@ -21,11 +21,12 @@ import { handleSessionRevoked } from "./app/session/ending/endSession.ts";
 import { retryPendingLogouts } from "./app/session/ending/pendingLogouts.ts";
 import { followUserChanges, setSessionSteps } from "./app/session/sessionSteps.ts";
 import { App } from "./shell/App.tsx";
-import { SESSION_STEPS } from "./shell/sessionSteps.ts";
 import { applyTheme } from "./app/ui/theme/applyTheme.ts";
 import { useThemeStore } from "./app/ui/theme/themeStore.ts";
+import { loadOptional } from "./app/waiting/loadOptional.ts";
 
-setSessionSteps(SESSION_STEPS);
+// They bring most of the app along, which a page to sign in on does without.
+setSessionSteps(() => loadOptional(async () => (await import("./shell/sessionSteps.ts")).SESSION_STEPS));
 installBfcacheGuard();
 installServerEntry();
 installTranslationGuard();

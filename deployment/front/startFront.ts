@@ -25,14 +25,14 @@ export interface Front {
   stop(): Promise<void>;
 }
 
-/** The built app (of `dist/` or another folder), or its sources: with hot reload ("dev") or holding still. */
-export type Site = "built" | { folder: string } | "dev" | "sources";
+/** The built app, or its sources: with hot reload ("dev") or holding still. */
+export type Site = { folder: string } | "dev" | "sources";
 
 interface FrontOptions extends ServiceSettings {
   homeserver: HomeserverAccess;
   /** Any free one without it. */
   port?: number;
-  site?: Site;
+  site: Site;
   /** Keeps the log of client errors. */
   dataFolder?: string;
   /** The address that browsers reach it by, where that is not its own. */
@@ -48,7 +48,7 @@ const REPOSITORY = resolve(import.meta.dirname, "../..");
  * stand before one homeserver.
  */
 export async function startFront(options: FrontOptions): Promise<Front> {
-  const { homeserver, port = 0, site = "built", dataFolder, logRequests = true } = options;
+  const { homeserver, port = 0, site, dataFolder, logRequests = true } = options;
   const log = new RequestLog();
   const clientErrors = new ClientErrors(dataFolder && join(dataFolder, "client-errors.log"));
   const pushGateway = new PushGateway();
@@ -56,11 +56,10 @@ export async function startFront(options: FrontOptions): Promise<Front> {
   // A connection that closes while the client sends its next request on it would look like a broken network.
   server.keepAliveTimeout = 10 * 60_000;
 
-  const dev =
-    site === "dev" || site === "sources"
-      ? await (await import("./devSite.ts")).devSite(REPOSITORY, server, site === "sources")
-      : undefined;
-  const serveSite = dev?.serve ?? builtSite(typeof site === "object" ? resolve(site.folder) : join(REPOSITORY, "dist"));
+  const { serve: serveSite, close: closeSite } =
+    typeof site === "object"
+      ? { serve: builtSite(resolve(site.folder)), close: undefined }
+      : await (await import("./devSite.ts")).devSite(REPOSITORY, server, site === "sources");
 
   server.listen(port, "127.0.0.1");
   await once(server, "listening");
@@ -107,7 +106,7 @@ export async function startFront(options: FrontOptions): Promise<Front> {
     clientErrors: clientErrors.reports,
     pushes: pushGateway.pushes,
     async stop() {
-      await dev?.close();
+      await closeSite?.();
       server.close();
       server.closeAllConnections();
     },

@@ -20,10 +20,11 @@ from synapse.app.homeserver import main
 main()
 `;
 
-const HOW_TO_INSTALL = `No Synapse homeserver here, and it could not be fetched either. Any one of these helps:
-  - on Debian or Ubuntu, as root: apt-get install matrix-synapse python3-authlib python3-lxml
-  - elsewhere: pipx install "matrix-synapse[oidc,url-preview]"
-  - or name the Python that has it, or its command, in the setting WYNDLARK_SYNAPSE`;
+const HOW_TO_INSTALL = `Start again once that is mended, or install Synapse yourself:
+
+    pipx install "matrix-synapse[oidc,url-preview]"
+
+If it isn't found then, name its command, or the Python that has it, in the environment variable WYNDLARK_SYNAPSE.`;
 
 /** The homeserver that a setting names, else the one on PATH, else our own copy, which is fetched at the first need. */
 export async function findSynapse(): Promise<SynapseCommand> {
@@ -38,9 +39,8 @@ export async function findSynapse(): Promise<SynapseCommand> {
     const { command, args, env } = await installSynapse();
     return { command, args: [...args, "-c", RUN_WHILE_WANTED], env };
   } catch (error) {
-    throw new Error(`${HOW_TO_INSTALL}\n\nWhat went wrong: ${error instanceof Error ? error.message : error}`, {
-      cause: error,
-    });
+    const reason = error instanceof Error ? error.message : error;
+    throw new Error(`Synapse, the homeserver, could not be fetched: ${reason}\n\n${HOW_TO_INSTALL}`, { cause: error });
   }
 }
 

@@ -73,14 +73,18 @@ async function downloadPackages(folder: string, { uri, keyring }: DebianMirror):
     "Dir::Etc::SourceParts=/dev/null",
     "Acquire::Languages=none",
     "APT::Install-Recommends=false",
+    // Otherwise a mirror out of reach counts as an empty one.
+    "APT::Update::Error-Mode=any",
     `APT::Sandbox::User=${userInfo().username}`,
     "Debug::NoLocking=1",
   ];
-  const apt = (...args: string[]) =>
-    run("apt-get", [...settings.flatMap((setting) => ["-o", setting]), ...args], {
-      env: { ...process.env, LC_ALL: "C" },
-      maxBuffer: 64 * 1024 * 1024,
+  const apt = async (...args: string[]) => {
+    const command = [...settings.flatMap((setting) => ["-o", setting]), ...args];
+    const options = { env: { ...process.env, LC_ALL: "C" }, maxBuffer: 64 * 1024 * 1024 };
+    await run("apt-get", command, options).catch((error: Error & { stderr?: string }) => {
+      throw new Error(error.stderr?.trim() || error.message, { cause: error });
     });
+  };
 
   try {
     await apt("update");

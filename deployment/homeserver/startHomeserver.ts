@@ -1,15 +1,11 @@
-import { type ChildProcess, spawn } from "node:child_process";
-import { once } from "node:events";
-import { closeSync, openSync } from "node:fs";
 import { chmod, mkdir, readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import { setTimeout as sleep } from "node:timers/promises";
 import { freePort } from "../freePort.ts";
 import { prepareRegister } from "../services/agents/register.ts";
 import { callHomeserver, type HomeserverAccess } from "./callHomeserver.ts";
 import { findSynapse } from "./findSynapse.ts";
-import { withoutProxies } from "./linkPreviews.ts";
 import { registerSystemUser } from "./registerSystemUser.ts";
+import { runSynapse } from "./runSynapse.ts";
 import { homeserverSecrets } from "./secrets.ts";
 import type { HomeserverSettings } from "./settings.ts";
 import { synapseConfig } from "./synapseConfig.ts";
@@ -27,9 +23,6 @@ interface HomeserverOptions {
   settings?: HomeserverSettings;
 }
 
-const START_LIMIT_MS = 90_000;
-const STOP_LIMIT_MS = 10_000;
-
 export async function startHomeserver(options: HomeserverOptions): Promise<Homeserver> {
   const { dataFolder, publicOrigin, settings = {} } = options;
   const synapse = await findSynapse();
@@ -45,63 +38,27 @@ export async function startHomeserver(options: HomeserverOptions): Promise<Homes
   for (const [name, content] of Object.entries(synapseConfig(dataFolder, port, publicOrigin, secret, settings))) {
     await writeFile(join(dataFolder, name), JSON.stringify(content, null, 2), { mode: 0o600 });
   }
-  await writeFile(join(dataFolder, "address"), access.url);
+  await writeFile(join(dataFolder, "address"), `${access.url}\n${publicOrigin}`);
 
-  const logFile = join(dataFolder, "homeserver.log");
-  const log = openSync(logFile, "w");
-  const { command, args, env } = synapse;
-  const child = spawn(command, [...args, "--config-path", join(dataFolder, "homeserver.json")], {
-    cwd: dataFolder,
-    env: withoutProxies(env),
-    stdio: ["pipe", log, log],
-    // Ctrl-C reaches every process of the terminal's group; this one is to end last, when we say so.
-    detached: true,
-  });
-  closeSync(log);
+  const running = await runSynapse(synapse, dataFolder, ["homeserver.json"], access.url);
   try {
-    await waitUntilReady(child, access.url, logFile);
     await registerSystemUser(access, secret("registration").toString("hex"));
     await prepareRegister(access);
   } catch (error) {
-    await stopProcess(child);
+    await running.stop();
     throw error;
   }
-  return { ...access, stop: () => stopProcess(child) };
+  return { ...access, stop: running.stop };
 }
 
 /** Two homeservers on one database would spoil it. */
 async function refuseSecondStart(dataFolder: string, serviceToken: string): Promise<void> {
-  const url = await readFile(join(dataFolder, "address"), "utf8").catch(() => "");
+  const address = await readFile(join(dataFolder, "address"), "utf8").catch(() => "");
+  const [url, publicOrigin = url] = address.split("\n");
   if (!url) return;
   const answers = await callHomeserver({ url, serviceToken }, "/_matrix/client/v3/account/whoami").then(
     () => true,
     () => false,
   );
-  if (answers) throw new Error(`The homeserver of ${dataFolder} is running already, at ${url}.`);
-}
-
-async function waitUntilReady(child: ChildProcess, url: string, logFile: string): Promise<void> {
-  const failure = new AbortController();
-  child.once("error", (error) => failure.abort(error.message));
-  child.once("exit", (code, signal) => failure.abort(`it ended with ${code ?? signal}`));
-  setTimeout(() => failure.abort("it took too long"), START_LIMIT_MS).unref();
-  while (!failure.signal.aborted) {
-    const ready = await fetch(`${url}/health`).then(
-      (response) => response.ok,
-      () => false,
-    );
-    if (ready) return;
-    await sleep(50);
-  }
-  const lastLines = (await readFile(logFile, "utf8")).trim().split("\n").slice(-15).join("\n");
-  throw new Error(`The homeserver did not start: ${failure.signal.reason}.\n${lastLines}`);
-}
-
-async function stopProcess(child: ChildProcess): Promise<void> {
-  if (child.exitCode !== null || child.signalCode !== null || child.pid === undefined) return;
-  const ended = once(child, "exit");
-  child.kill("SIGTERM");
-  const impatience = setTimeout(() => child.kill("SIGKILL"), STOP_LIMIT_MS);
-  await ended;
-  clearTimeout(impatience);
+  if (answers) throw new Error(`The homeserver of ${dataFolder} is running already. Open ${publicOrigin}`);
 }

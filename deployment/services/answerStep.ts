@@ -4,6 +4,7 @@ import { callerOf } from "../front/callerOf.ts";
 import { readBody } from "../front/readBody.ts";
 import { sendJson } from "../front/sendJson.ts";
 import { MatrixError } from "../homeserver/matrixError.ts";
+import { refusalFor } from "./refusal.ts";
 
 /** One request of a service: JSON in, JSON out. What it throws becomes the refusal. */
 export type ServiceStep = (
@@ -39,7 +40,7 @@ export async function answerWith(response: ServerResponse, work: () => Promise<o
     sendJson(response, 200, await work());
   } catch (error) {
     if (!(error instanceof MatrixError)) throw error;
-    sendJson(response, error.status, error.reply);
+    sendJson(response, error.status, refusalFor(response.req, error));
   }
 }
 

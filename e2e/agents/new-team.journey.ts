@@ -86,6 +86,18 @@ for (const phone of [false, true]) {
   });
 }
 
+test("what is planned outlives a window that is made narrow, and wide again", async ({ person }) => {
+  const { page } = await person("ann");
+  await page.goto("/agents/teams/new");
+  await page.getByLabel("Team name").fill("Recipes");
+  await page.setViewportSize({ width: 640, height: 800 });
+  await expect(page.getByTestId("icon-nav-chats")).toBeHidden();
+  await expect(page.getByLabel("Team name")).toHaveValue("Recipes");
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await expect(page.getByTestId("icon-nav-chats")).toBeVisible();
+  await expect(page.getByLabel("Team name")).toHaveValue("Recipes");
+});
+
 test("however often the line breaks, there is one team and one agent for each card, and the set-up can wait", async ({
   person,
   front,

@@ -7,6 +7,8 @@ import { type Homeserver, startHomeserver } from "../../deployment/homeserver/st
 import { test as base } from "./journey.ts";
 
 interface OwnHomeserver extends HomeserverAccess {
+  /** With all that it keeps, its log included. */
+  dataFolder: string;
   stop(): Promise<void>;
   /** Brings it back at the same address, with all that it had. */
   start(): Promise<void>;
@@ -34,7 +36,7 @@ export const test = base.extend<{ backAfterwards: void }, OwnFixtures>({
       const start = async () => {
         running ??= await startHomeserver(options);
       };
-      await provide({ ...running, stop, start });
+      await provide({ ...running, dataFolder, stop, start });
       await stop();
       await rm(dataFolder, { recursive: true, force: true });
     },

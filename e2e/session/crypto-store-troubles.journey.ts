@@ -135,3 +135,19 @@ test("a crypto store that the browser has dropped ends the session", async ({ pa
   await page.goto("/");
   await expect(page.getByText("You were signed out")).toBeVisible({ timeout: 45_000 });
 });
+
+test("a database that a page left half-made holds up no later start", async ({ page, front, account }) => {
+  await signIn(page, account);
+  await expectChats(page);
+  await page.goto("/terms");
+  await page.evaluate(async () => {
+    const opening = indexedDB.open("matrix-js-sdk:crypto");
+    await new Promise((resolve) => opening.addEventListener("success", resolve));
+    opening.result.close();
+  });
+  const restore = front.intercept(({ path }) => (path.startsWith("/_matrix") ? "drop" : undefined));
+  const encryptionRuns = page.waitForEvent("console", (line) => line.text().includes("Encryption ready!"));
+  await page.goto("/");
+  await encryptionRuns;
+  restore();
+});

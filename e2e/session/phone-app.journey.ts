@@ -43,3 +43,15 @@ test("a phone whose web view was emptied, keys and all, ends its session", async
   await page.goto("/");
   await expect(page.getByText("You were signed out")).toBeVisible();
 });
+
+test("on an iPhone what is being written stands above the keyboard", async ({ person, room }) => {
+  const ann = await person("ann", { bridge: "ios" });
+  await ann.page.getByTestId(`room-${await room([ann])}`).click();
+  const text = ann.page.getByRole("textbox");
+  await text.click();
+  await ann.bridge.emit("Keyboard.keyboardWillShow", { keyboardHeight: 336 });
+  const lowerEdge = () => text.evaluate((field) => innerHeight - field.getBoundingClientRect().bottom);
+  await expect.poll(lowerEdge).toBeGreaterThan(336);
+  await ann.bridge.emit("Keyboard.keyboardWillHide");
+  await expect.poll(lowerEdge).toBeLessThan(100);
+});

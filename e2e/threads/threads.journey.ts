@@ -1,7 +1,7 @@
 import { expectAccessible } from "../harness/accessible.ts";
 import { expect } from "../harness/journey.ts";
 import { choose, deleteRow, row, rows, test, write } from "../sending/chatOfTwo.ts";
-import { bury, listed, openFromList, replyMany, thread } from "./threadPane.ts";
+import { bury, listed, replyMany, thread } from "./threadPane.ts";
 
 test("a thread is started, answered, edited and cut back, and keeps its reactions over a reload", async ({ chat }) => {
   const { page, bo, roomId } = chat;
@@ -43,7 +43,12 @@ test("an old thread says when it can't load, and then comes whole", async ({ acc
   await page.getByTestId(`room-${roomId}`).click();
 
   const mend = fault(({ path }) => (path.includes("/relations/") ? { status: 502 } : undefined));
-  await openFromList(page, "Tides of last year");
+  const list = fault(({ path }) => (path.includes("/threads?") ? { status: 502 } : undefined));
+  const failed = page.waitForResponse(/\/threads\?/);
+  await page.getByTestId("button-toggle-threads").click();
+  await failed;
+  list();
+  await listed(page, "Tides of last year").click();
   await expect(page.getByTestId("thread-error")).toBeVisible();
   await page.getByTestId("button-thread-back").click();
   await expect(listed(page, "Tides of last year")).toContainText("25 replies");
@@ -75,6 +80,15 @@ test("an old thread says when it can't load, and then comes whole", async ({ acc
   await page.reload();
   await page.getByTestId("button-toggle-threads").click();
   await expect(listed(page, "Tides of last year")).toContainText(/2\d replies/);
+
+  // The latest replies came with the chat, and the others come once they can.
+  const cut = fault(({ path }) => (path.includes("/relations/") ? "drop" : undefined));
+  const missed = page.waitForEvent("requestfailed", (request) => request.url().includes("/relations/"));
+  await listed(page, "Tides of last year").click();
+  await missed;
+  await expect(row(thread(page), "And mine")).toBeVisible();
+  cut();
+  await expect(row(thread(page), "Reply 1.")).toBeAttached();
 });
 
 test("replies count only in threads that concern me, until any of my devices has read them", async ({

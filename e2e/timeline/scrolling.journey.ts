@@ -104,6 +104,9 @@ test("a chat opens where it was left, also after a reload, until the user signs 
   await expect(rowOf(page, ids[60])).not.toBeAttached();
   await wheel(page, -20_000);
   await expect(rowOf(page, ids[60])).toBeAttached();
+  await page.getByTestId("input-message").fill("On my way");
+  await page.getByTestId("input-message").press("Enter");
+  await expect(scroller(page).getByText("On my way")).toBeInViewport();
 
   const places = () =>
     page.evaluate(() => Object.keys(sessionStorage).filter((key) => key.startsWith("wyndlark.place.")));

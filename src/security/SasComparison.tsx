@@ -1,4 +1,5 @@
 import type { SasDisplay } from "../signin/devices/deviceApproval.ts";
+import { signName } from "../text/signNames.ts";
 
 /** What the user compares on two devices: small pictures with their names, or three numbers. */
 export function SasComparison({ sas: { emojis, decimals } }: { sas: SasDisplay }) {
@@ -21,7 +22,7 @@ export function SasComparison({ sas: { emojis, decimals } }: { sas: SasDisplay }
           <span className="type-display" aria-hidden="true">
             {emoji}
           </span>
-          <span className="cut max-w-full type-note text-dimmed">{name}</span>
+          <span className="cut max-w-full type-note text-dimmed">{signName(name)}</span>
         </li>
       ))}
     </ul>

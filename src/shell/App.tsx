@@ -3,16 +3,20 @@ import { BrowserRouter } from "react-router";
 import { importLegacyCredentials, useSessionHydrated, useSessionStore } from "../app/session/sessionStore.ts";
 import { laterView } from "../app/ui/laterView.tsx";
 import { useIsMobileLayout } from "../app/ui/useIsMobileLayout.ts";
+import { startLater } from "../app/waiting/startLater.ts";
 import { ErrorBoundary } from "./ErrorBoundary.tsx";
 import { DeepLinkListener } from "./links/DeepLinkListener.tsx";
 import { OpeningScreen } from "./OpeningScreen.tsx";
-import { restoreSession } from "./restoreSession.ts";
-import { SignedInRoutes } from "./routes/SignedInRoutes.tsx";
+import { SignedOutRoutes } from "./routes/SignedOutRoutes.tsx";
 import { ThemeSync } from "./ThemeSync.tsx";
 
 const HYDRATION_TIMEOUT_MS = 5000;
 
-const SignedOutRoutes = laterView(async () => (await import("./routes/SignedOutRoutes.tsx")).SignedOutRoutes);
+/** Most of the app. Nobody needs it to sign in. */
+const SignedInRoutes = laterView(
+  async () => (await import("./routes/SignedInRoutes.tsx")).SignedInRoutes,
+  <OpeningScreen />,
+);
 
 export function App() {
   const hydrated = useSessionHydrated();
@@ -67,6 +71,9 @@ function useRestoredClient(hydrated: boolean): void {
   const homeserver = useSessionStore((state) => state.homeserver);
   useEffect(() => {
     if (!hydrated || !isLoggedIn || !userId || !accessToken || !deviceId) return;
-    return restoreSession({ homeserver, userId, accessToken, deviceId });
+    return startLater(async () => {
+      const { restoreSession } = await import("./restoreSession.ts");
+      return () => restoreSession({ homeserver, userId, accessToken, deviceId });
+    });
   }, [hydrated, isLoggedIn, userId, accessToken, deviceId, homeserver]);
 }

@@ -16,6 +16,7 @@ import { useNotifications } from "../notifications/useNotifications.ts";
 import { useDeletionWatch } from "../people/account/useDeletionWatch.ts";
 import { AppSidebar } from "../people/contacts/AppSidebar.tsx";
 import { SettingsDialog } from "../people/settings/SettingsDialog.tsx";
+import { useSettingsDialogStore } from "../people/settings/settingsDialogStore.ts";
 import { useProfileRefresh } from "../people/profile/useProfileRefresh.ts";
 import { useContactsSync } from "../rooms/direct/contactsStore.ts";
 import { useFoldersSync } from "../rooms/folders/foldersSync.ts";
@@ -45,7 +46,8 @@ import { useSystemRoomGuard } from "./useSystemRoomGuard.ts";
 export function SignedInShell() {
   const phone = useIsMobileLayout();
   const { pathname, search } = useLocation();
-  const onChats = phone ? pathname === "/chats" : pathname.startsWith("/chats");
+  const inSettings = useSettingsDialogStore((state) => state.open);
+  const onChats = phone ? pathname === "/chats" : pathname.startsWith("/chats") && !inSettings;
   const approvesScan = pathname === "/chats" && new URLSearchParams(search).has("signin-scan");
 
   useRememberTabLocation();
@@ -70,7 +72,7 @@ export function SignedInShell() {
 
   return (
     <>
-      {phone ? <PhoneLayout /> : <WideLayout />}
+      <PageFrame phone={phone} />
       {!phone && <SettingsDialog />}
       <IncomingDeviceApprovalDialog />
       <PhoneSigninSheet />
@@ -88,38 +90,31 @@ export function SignedInShell() {
   );
 }
 
-function WideLayout() {
-  // The agents have their whole area on one page. The column keeps its place, and with it the width that it was given.
-  const noList = tabForPath(useLocation().pathname) === "agents";
-  return (
-    <div className="shell">
-      <IconRail />
-      <Group orientation="horizontal" className="shell-panes">
-        <Panel id="list" className="list" hidden={noList} defaultSize={280} minSize="15" maxSize="40">
-          {!noList && <SidebarList />}
-        </Panel>
-        <Separator className="shell-divider" hidden={noList} />
-        <Panel id="page" className="shell-page" minSize="40">
-          <Outlet />
-        </Panel>
-      </Group>
-    </div>
-  );
-}
-
-function PhoneLayout() {
+/** One frame for both layouts: whatever is open and written on a page outlives a window that is made narrow. */
+function PageFrame({ phone }: { phone: boolean }) {
   const { pathname, search } = useLocation();
   const path = pathname.replace(/(?<=.)\/$/, "");
-  const hasTabBar = Object.values<string>(TAB_ROOTS).includes(path);
-  const onList = hasTabBar && path !== TAB_ROOTS.settings;
+  const hasTabBar = phone && Object.values<string>(TAB_ROOTS).includes(path);
+  const listOnly = hasTabBar && path !== TAB_ROOTS.settings && !forcesEmptyChats(search);
+  // The agents have their whole area on one page. The column keeps its place, and with it the width that it was given.
+  const noList = phone || tabForPath(pathname) === "agents";
   return (
     <div className={hasTabBar ? "shell has-tab-bar" : "shell"}>
-      {onList && !forcesEmptyChats(search) ? (
+      {!phone && <IconRail />}
+      {listOnly ? (
         <main className="list">
           <SidebarList />
         </main>
       ) : (
-        <Outlet />
+        <Group orientation="horizontal" className="shell-panes">
+          <Panel id="list" className="list" hidden={noList} defaultSize={280} minSize="15" maxSize="40">
+            {!noList && <SidebarList />}
+          </Panel>
+          <Separator className="shell-divider" hidden={noList} />
+          <Panel id="page" className="shell-page" minSize="40">
+            <Outlet />
+          </Panel>
+        </Group>
       )}
       {hasTabBar && <BottomTabBar />}
     </div>

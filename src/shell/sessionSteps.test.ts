@@ -1,5 +1,5 @@
 import "fake-indexeddb/auto";
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { openDatabase } from "../app/storage/openDatabase.ts";
 import { clearDeviceData, resumeDeviceCleanup } from "../app/session/ending/clearDevice.ts";
 import { setCurrentSessionUserId, whenLogInMayStart } from "../app/session/ending/deviceGate.ts";
@@ -7,6 +7,7 @@ import { saveDeleteConfirmation } from "../app/session/passwordCheck/deleteConfi
 import { useSessionStore } from "../app/session/sessionStore.ts";
 import { type ClearingStep, followUserChanges, setSessionSteps } from "../app/session/sessionSteps.ts";
 import { KEPT_DATA_KINDS, keptDataKey } from "../app/storage/keptUserData.ts";
+import { pause } from "../app/waiting/pause.ts";
 import { openHistoryDb } from "../chat/history/historyDatabase.ts";
 import { SESSION_STEPS } from "./sessionSteps.ts";
 
@@ -16,7 +17,7 @@ const CRYPTO = "matrix-js-sdk::matrix-sdk-crypto";
 const ALICES_DATA = [`wyndlark.kept.chats.${ALICE}`, `wyndlark.threads.${ALICE}`, `wyndlark_drafts:${ALICE}:!room`];
 
 beforeEach(async () => {
-  setSessionSteps(SESSION_STEPS);
+  setSessionSteps(async () => SESSION_STEPS);
   localStorage.clear();
   setCurrentSessionUserId(undefined);
   for (const key of ALICES_DATA) localStorage.setItem(key, "{}");
@@ -39,6 +40,7 @@ test("a user who signs in after that has a kept history again", async () => {
   await startPage({ user: ALICE });
   followUserChanges();
   useSessionStore.setState({ userId: ALICE });
+  await pause(0);
   (await openHistoryDb(ALICE)).close();
   useSessionStore.setState({ userId: null });
 });
@@ -55,14 +57,15 @@ test("the backup code of a session that the server ended waits until somebody el
 
   followUserChanges();
   useSessionStore.setState({ userId: ALICE });
+  await pause(0);
   expect(localStorage.getItem(code)).not.toBeNull();
   useSessionStore.setState({ userId: "@bob:hs" });
-  expect(localStorage.getItem(code)).toBeNull();
+  await vi.waitFor(() => expect(localStorage.getItem(code)).toBeNull());
 });
 
 test("a step that throws keeps the mark, and the steps after it run", async () => {
   const broken: ClearingStep = { what: "keys", of: "device", clear: () => Promise.reject(new Error("No bridge")) };
-  setSessionSteps({ ...SESSION_STEPS, clearing: [broken, ...SESSION_STEPS.clearing] });
+  setSessionSteps(async () => ({ ...SESSION_STEPS, clearing: [broken, ...SESSION_STEPS.clearing] }));
   expect(await startPage({ user: ALICE })).toEqual({ kept: [MARK], databases: [] });
   expect(await clearDeviceData({ user: ALICE, keepBackupCode: false })).toBe(false);
 });

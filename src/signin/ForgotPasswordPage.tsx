@@ -1,6 +1,6 @@
-import { MatrixError } from "matrix-js-sdk";
 import { type FormEvent, useState } from "react";
 import { Link } from "react-router";
+import { readRefusal } from "../app/errors/readRefusal.ts";
 import { EMAIL_SEND_TIMEOUT_MESSAGE } from "../app/session/signIn/emailTimeout.ts";
 import { RichText } from "../text/RichText.tsx";
 import { translate } from "../text/translate.ts";
@@ -131,10 +131,13 @@ function validate(email: string, password: string): Errors {
 
 /** Where the failure of a reset shows, and what it says. */
 function resetErrors(failure: unknown): Errors {
-  const code = failure instanceof MatrixError ? failure.errcode : undefined;
+  const { errcode: code, data } = readRefusal(failure);
   if (code === "M_WEAK_PASSWORD") return { password: translate("auth.field.passwordWeak") };
   if (code === "M_THREEPID_NOT_FOUND") return { email: translate("auth.forgot.noAccount") };
   if (code === "M_LIMIT_EXCEEDED") return { form: translate("auth.forgot.rateLimited") };
+  if (/resets? .*disabled/i.test(String(data?.error))) {
+    return { form: translate("auth.forgot.noEmails") };
+  }
   const timedOut = failure instanceof Error && failure.message === EMAIL_SEND_TIMEOUT_MESSAGE;
   return { form: translate(timedOut ? "auth.forgot.emailFailed" : "auth.forgot.failed") };
 }

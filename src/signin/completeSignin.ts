@@ -1,4 +1,3 @@
-import { initClient } from "../app/client/startClient.ts";
 import { DEFAULT_BACKUP_STATUS } from "../app/session/backupStatus.ts";
 import { CREDENTIAL_KEYS, type Credentials, writeCredentials } from "../app/session/credentials.ts";
 import { useSessionStore } from "../app/session/sessionStore.ts";
@@ -11,7 +10,6 @@ type SigninAttempt = { keptToken: string | null };
 interface SigninSteps {
   /** Once the credentials are kept, before the session shows. */
   beforeSession?: () => void;
-  afterClientStart?: () => void;
   /** Replaces the current page by this path. Signing up needs none: the signed-in routes lead on. */
   navigate?: (path: string, options: { replace: true }) => void;
 }
@@ -21,7 +19,7 @@ export function beginSignin(): SigninAttempt {
 }
 
 /**
- * What follows every successful log-in: the session is kept, the client starts, the encryption set-up opens.
+ * What follows every successful log-in: the session is kept, which starts the client, and the encryption set-up opens.
  * Does nothing, and says so, when somebody signed in meanwhile, here or in another tab: an attempt that finishes
  * late, such as a forgotten sign-up, would otherwise wipe that session's keys.
  */
@@ -39,11 +37,6 @@ export function completeSignin(attempt: SigninAttempt, credentials: Credentials,
   // Of the session before, which this one must not end with.
   session.setSignedOutNotice(null);
   session.setSession({ userId, accessToken, deviceId, homeserver });
-  initClient(homeserver, userId, accessToken, deviceId).catch((error: unknown) => {
-    console.error("Matrix client initialization error:", error);
-  });
-
-  steps.afterClientStart?.();
   steps.navigate?.("/login/setup", { replace: true });
   return true;
 }

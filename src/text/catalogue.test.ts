@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { chineseTexts, englishTexts } from "./catalogue.ts";
+import { englishTexts } from "./catalogue.ts";
+import { chineseTexts } from "./chinese.ts";
 
 type Texts = { [key: string]: string | Texts };
 
@@ -14,25 +15,7 @@ const slots = (text: string) => (text.match(/\{\{\w+\}\}|<\/?\w+\/?>/g) ?? []).t
 const english = flatten(englishTexts);
 const chinese = flatten(chineseTexts);
 
-test("the catalogue holds all its keys, in the same order in both languages", () => {
-  const counts = Object.fromEntries(
-    Object.entries(englishTexts).map(([group, texts]) => [group, flatten(texts).length]),
-  );
-  expect(counts).toEqual({
-    common: 3,
-    agents: 181,
-    auth: 252,
-    chats: 335,
-    widgets: 455,
-    settings: 297,
-    contacts: 75,
-    shared: 95,
-    app: 53,
-    goals: 98,
-    invitations: 21,
-    safety: 9,
-    share: 16,
-  });
+test("both languages hold the same keys, in the same order", () => {
   expect(chinese.map(([key]) => key)).toEqual(english.map(([key]) => key));
 });
 

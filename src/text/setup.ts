@@ -1,9 +1,9 @@
 /*
  * The very first import of the page's main module: several modules translate texts while they load.
  */
-import i18next from "i18next";
+import i18next, { type Resource } from "i18next";
 import { initReactI18next } from "react-i18next";
-import { chineseTexts, englishTexts } from "./catalogue.ts";
+import { englishTexts } from "./catalogue.ts";
 import { type Language, resolveAppLanguage } from "./language.ts";
 import { watchRequiredFields } from "./requiredFields.ts";
 
@@ -12,8 +12,11 @@ export const APP_LANGUAGE: Language = resolveAppLanguage();
 /** For formatting dates and times: no locale means the browser's own. */
 export const APP_LOCALE: string | undefined = APP_LANGUAGE === "zh" ? "zh-CN" : undefined;
 
+const resources: Resource = { en: { translation: englishTexts } };
+if (APP_LANGUAGE === "zh") resources.zh = { translation: (await import("./chinese.ts")).chineseTexts };
+
 void i18next.use(initReactI18next).init({
-  resources: { en: { translation: englishTexts }, zh: { translation: chineseTexts } },
+  resources,
   lng: APP_LANGUAGE,
   fallbackLng: "en",
   // Texts reach the page as text, never as markup.

@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { LabeledInput } from "../../app/ui/settings/LabeledInput.tsx";
+import { LabeledTextArea } from "../../app/ui/settings/LabeledTextArea.tsx";
 import { translate } from "../../text/translate.ts";
 
 const AGENT_NAME_MAX_CHARS = 64;
@@ -33,18 +34,14 @@ export function AgentProfileFields({ name, about, onName, onAbout, autoFocus, na
         </div>
         {nameHint}
       </div>
-      <label className="labelled">
-        {translate("agents.fields.about")}
-        <textarea
-          className="text-box field-sizing-content min-h-[calc(3lh+22px)]"
-          rows={3}
-          value={about}
-          onChange={(event) => onAbout(event.target.value)}
-          maxLength={AGENT_ABOUT_MAX_CHARS}
-          placeholder={translate("agents.fields.aboutPlaceholder")}
-          data-testid="input-agent-about"
-        />
-      </label>
+      <LabeledTextArea
+        label={translate("agents.fields.about")}
+        value={about}
+        onChange={onAbout}
+        maxLength={AGENT_ABOUT_MAX_CHARS}
+        placeholder={translate("agents.fields.aboutPlaceholder")}
+        testId="input-agent-about"
+      />
     </div>
   );
 }

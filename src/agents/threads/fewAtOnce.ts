@@ -1,16 +1,13 @@
+import { fewAtATime } from "../../app/waiting/fewAtATime.ts";
+
 const AT_ONCE = 3;
 
 /** Works through a list, a few at a time: the connection and the page stay free for what the user is doing. */
-export async function fewAtOnce<Item, Result>(
+export function fewAtOnce<Item, Result>(
   items: Iterable<Item>,
   work: (item: Item) => Promise<Result>,
   atOnce = AT_ONCE,
 ): Promise<Result[]> {
-  const results: Result[] = [];
-  const left = [...items].entries();
-  const workLeft = async () => {
-    for (const [index, item] of left) results[index] = await work(item);
-  };
-  await Promise.all(Array.from({ length: atOnce }, workLeft));
-  return results;
+  const inTurn = fewAtATime(atOnce);
+  return Promise.all(Array.from(items, (item) => inTurn(() => work(item))));
 }

@@ -2,7 +2,7 @@ import { describe, expect, test } from "vitest";
 import { TOPIC_CONTENT_KEY, TOPIC_UPDATE_CONTENT_KEY } from "./topicContent.ts";
 import { countTopicsByStatus } from "./countTopicsByStatus.ts";
 import { foldTopic, type TopicEventInput, type TopicRecord } from "./foldTopic.ts";
-import { buildTopicUpdate, describeTopicUpdate } from "./topicUpdate.ts";
+import { buildTopicUpdate } from "./topicUpdate.ts";
 
 const ROOT = "$root";
 const root = (title?: string): TopicEventInput => ({
@@ -70,22 +70,18 @@ test.each<[string, TopicEventInput | undefined, TopicEventInput[], object | null
 });
 
 describe("an update", () => {
-  const names = { "@ann:s": "Ann", "@bob:s": "Bob" } as Record<string, string>;
-
   test.each([
     [
       { title: "Ship it", status: "needs" as const, needs: "@ann:s", owner: "@ann:s", note: "today" },
       'Titled "Ship it" · Set Needs Ann · Owner Ann · today',
       ["@ann:s"],
-      'Bob named it "Ship it" and set Needs Ann · today and made Ann the owner',
     ],
-    [{ status: "working" as const }, "Set Working", undefined, "Bob set Working"],
-    [{ owner: "@ann:s" }, "Owner Ann", ["@ann:s"], "Bob made Ann the owner"],
-  ])("reads well in the room and in the timeline", (change, body, mentions, line) => {
+    [{ status: "working" as const }, "Set Working", undefined],
+    [{ owner: "@ann:s" }, "Owner Ann", ["@ann:s"]],
+  ])("reads well in the room", (change, body, mentions) => {
     const content = buildTopicUpdate(change, { needs: "Ann", owner: "Ann" });
     expect(content.body).toBe(body);
     expect(content["m.mentions"]).toEqual(mentions && { user_ids: mentions });
-    expect(describeTopicUpdate(content, "Bob", (userId) => names[userId] ?? userId)).toBe(line);
   });
 
   test("has to change something, and to say who is needed", () => {

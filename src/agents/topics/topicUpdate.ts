@@ -68,25 +68,6 @@ export function buildTopicUpdate(
   };
 }
 
-/** An update as the timeline tells it, on one line. */
-export function describeTopicUpdate(
-  content: Readonly<Record<string, unknown>>,
-  senderName: string,
-  nameOf: (userId: string) => string,
-): string | null {
-  const update = parseTopicUpdate(content);
-  if (!update) return null;
-  const { title, status, needs, owner, note } = update;
-  const deeds: string[] = [];
-  if (title) deeds.push(`named it "${title}"`);
-  if (status) {
-    const deed = setText(status, needs && nameOf(needs)).replace("Set", "set");
-    deeds.push(note ? `${deed} · ${note}` : deed);
-  }
-  if (owner) deeds.push(`made ${nameOf(owner)} the owner`);
-  return `${senderName} ${deeds.join(" and ")}`;
-}
-
 function setText(status: TopicStatus, needsName: string | undefined): string {
   return status === "needs" ? `Set Needs ${needsName}` : `Set ${TOPIC_STATUS_LABELS[status]}`;
 }

@@ -1,6 +1,6 @@
 import { useSessionStore } from "../session/sessionStore.ts";
 import { getClient, setActiveClient } from "./clientState.ts";
-import { releaseRoomStore } from "./roomStore/roomStore.ts";
+import { releaseRoomStore } from "./roomStore/roomWorker.ts";
 
 /**
  * Takes the page's client out of service, if it has one. Its encryption can't be asked any more: whatever holds on to

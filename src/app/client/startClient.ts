@@ -4,12 +4,13 @@ import {
   HttpApiEvent,
   type IndexedDBStore,
   type MatrixClient,
+  MemoryCryptoStore,
   PendingEventOrdering,
 } from "matrix-js-sdk";
 import { reportClientError, setReportUser } from "../errors/clientErrorReports.ts";
 import { type Credentials, writeCredentials } from "../session/credentials.ts";
 import { LAST_DEVICE_KEY, LAST_USER_KEY, saveDurableDeviceId } from "../session/signIn/durableDevice.ts";
-import { sessionSteps, startSteps } from "../session/sessionSteps.ts";
+import { loadSessionSteps, startSteps } from "../session/sessionSteps.ts";
 import { useSessionStore } from "../session/sessionStore.ts";
 import { deviceStorage } from "../storage/quietStorage.ts";
 import { setBootStep } from "./bootStep.ts";
@@ -78,10 +79,11 @@ const sameSession = (one: Credentials, other: Credentials) =>
 
 async function startClient(session: Credentials): Promise<MatrixClient> {
   try {
+    const { beforeStart } = await loadSessionSteps();
     await ownClient();
     dropClient();
     const isNewHere = await makeRoomFor(session);
-    startSteps(sessionSteps().beforeStart, session.userId);
+    startSteps(beforeStart, session.userId);
     privateModeDetector.detect().catch((error: unknown) => console.error("[PrivateMode] Detection failed:", error));
     setReportUser(session.userId);
 
@@ -145,6 +147,9 @@ function createGuardedClient(session: Credentials, store: IndexedDBStore, crypto
     verificationMethods: VERIFICATION_METHODS,
     cryptoCallbacks: { getSecretStorageKey: secretStorageKeyCallback(() => cryptoStart.running) },
     store,
+    // Where the library looks for keys of its former encryption. Left to itself it makes a database to look into; one
+    // that a dying page leaves there keeps every later start waiting for the server.
+    cryptoStore: new MemoryCryptoStore(),
     scheduler: createSendScheduler(),
     localTimeoutMs: REQUEST_LIMIT_MS,
     logger: clientLogger,

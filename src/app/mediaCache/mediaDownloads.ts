@@ -29,10 +29,6 @@ export function notifyMediaDownloadWatchers(): void {
   for (const watcher of watchers) watcher();
 }
 
-export function removeMediaProgressListener(key: string, listener: ProgressListener): void {
-  mediaDownloads.get(key)?.listeners.delete(listener);
-}
-
 /** Whoever waits for one of them still gets its result. */
 export function forgetMediaDownloads(): void {
   mediaDownloads.clear();

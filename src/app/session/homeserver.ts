@@ -12,9 +12,6 @@ function configuredBase(): string {
 /** The one homeserver that the app talks to, without a trailing slash. */
 export const HOMESERVER_BASE_URL = configuredBase();
 
-/** The server part of the deployment's user IDs, for when no signed-in user tells it. */
-export const SERVER_NAME = APP_CONFIG.serverName;
-
 export function isConfiguredHomeserver(value: unknown): boolean {
   if (typeof value !== "string") return false;
   try {

@@ -38,21 +38,35 @@ export interface SessionSteps {
   clearing: ClearingStep[];
 }
 
+let load: (() => Promise<SessionSteps>) | undefined;
 let steps: SessionSteps | undefined;
 
-/** The page's boot hands the steps in before anything runs. */
-export function setSessionSteps(all: SessionSteps): void {
-  steps = all;
+/** The page's boot says where the steps are. They know every feature, so a page to sign in on does without them. */
+export function setSessionSteps(loadSteps: () => Promise<SessionSteps>): void {
+  load = loadSteps;
+  steps = undefined;
 }
 
 export function followUserChanges(): void {
   useSessionStore.subscribe(({ userId }, { userId: previous }) => {
-    if (userId && userId !== previous) startSteps(sessionSteps().whenUserChanges, userId);
+    if (userId && userId !== previous) void startUserSteps(userId);
   });
 }
 
+async function startUserSteps(userId: string): Promise<void> {
+  startSteps((await loadSessionSteps()).whenUserChanges, userId);
+}
+
+/** For whoever may be the first to need a step: the start of a client, and the clearing of the device. */
+export async function loadSessionSteps(): Promise<SessionSteps> {
+  if (!load) throw new Error("The session has not been told of its steps");
+  steps ??= await load();
+  return steps;
+}
+
+/** For whoever has a client: its start has loaded them. */
 export function sessionSteps(): SessionSteps {
-  if (!steps) throw new Error("The session has not been given its steps");
+  if (!steps) throw new Error("The steps of the session have not been loaded");
   return steps;
 }
 

@@ -20,8 +20,12 @@ export function lazyModule<Module>(load: () => Promise<Module>) {
     const [state, setState] = useState({ loaded: known, failed: false });
     const due = !state.loaded && !state.failed;
     const tellOfFailure = useEffectEvent(() => onFailure?.());
+    const retry = () => setState({ loaded: known, failed: false });
     useEffect(() => {
-      if (state.failed) tellOfFailure();
+      if (!state.failed) return undefined;
+      tellOfFailure();
+      addEventListener("online", retry);
+      return () => removeEventListener("online", retry);
     }, [state.failed]);
     useEffect(() => {
       if (!due) return;
@@ -30,6 +34,6 @@ export function lazyModule<Module>(load: () => Promise<Module>) {
         () => setState({ loaded: undefined, failed: true }),
       );
     }, [due]);
-    return { ...state, retry: () => setState({ loaded: known, failed: false }) };
+    return { ...state, retry };
   }
 }

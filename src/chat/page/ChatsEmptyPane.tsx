@@ -11,6 +11,8 @@ import { translate } from "../../text/translate.ts";
 export function ChatsEmptyPane() {
   const clientReady = useSessionStore((state) => state.clientReady);
   const hasRooms = useRoomsStore((state) => allRooms(state).length > 0);
+  // Before the list is built, an empty one says nothing.
+  const known = useRoomsStore((state) => state.built) || hasRooms;
   const choosing = !forcesEmptyChats(useLocation().search) && hasRooms;
   const phone = useIsMobileLayout();
   const navigate = useNavigate();
@@ -21,7 +23,7 @@ export function ChatsEmptyPane() {
   };
   return (
     <main className="chats-page">
-      {clientReady ? (
+      {clientReady && known ? (
         <EmptyState
           icon={choosing ? MessageCircle : UsersRound}
           title={translate(choosing ? "chats.empty.chooseTitle" : "chats.empty.noneTitle")}

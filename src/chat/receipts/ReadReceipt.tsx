@@ -1,6 +1,7 @@
 import type { Room } from "matrix-js-sdk";
 import { useEffect, useState } from "react";
 import { type StoreApi, useStore } from "zustand";
+import { startReadingRoom } from "../../rooms/readState/roomBeingRead.ts";
 import { sendRoomReadReceipt } from "../../rooms/readState/sendRoomReadReceipt.ts";
 import { useElementVisible, useUserActive, useWindowFocused } from "./attention.ts";
 import { makeReceiptSender } from "./receiptSender.ts";
@@ -31,5 +32,8 @@ export function ReadReceipt({ room, pane, atLatest, lastSeenRow, newestId }: Rea
     sender.request(() => sendRoomReadReceipt(room.client, room.roomId, false, target));
     return sender.cancel;
   }, [sender, room, eligible, atLatest, lastSeen, newestId]);
+
+  const readingRoomId = eligible && atLatest ? room?.roomId : undefined;
+  useEffect(() => (readingRoomId ? startReadingRoom(readingRoomId) : undefined), [readingRoomId]);
   return null;
 }

@@ -1,6 +1,7 @@
 import { type ISearchResults, type MatrixClient, MatrixError, MatrixEvent } from "matrix-js-sdk";
 import { fetchRoomEventCached } from "../../app/client/fetchedEvents.ts";
 import { readContent } from "../../messages/rows/readContent.ts";
+import { bodyWithoutFallback } from "../../messages/text/replyFallback.ts";
 import { threadRootOfContent } from "../../notifications/threads/threadReplies.ts";
 import { editedEventId } from "../pins/pinnedEdits.ts";
 import type { TimelineEvent } from "../timeline/timelineEvent.ts";
@@ -44,7 +45,7 @@ export function searchLoadedRows(client: MatrixClient, term: string, roomId?: st
 function searchableText({ type, content, editedContent, decryptionError }: TimelineEvent): string | undefined {
   const isMessage = type === "m.room.message" || type === "m.room.encrypted";
   if (!isMessage || decryptionError || content.msgtype === "m.bad.encrypted") return undefined;
-  return editedContent?.body ?? readContent(content).body;
+  return bodyWithoutFallback(content, editedContent?.body);
 }
 
 /** Adds the server's findings. A message and its edits are one hit, with the newest text. */
@@ -79,8 +80,9 @@ async function hitOf(
   // Anybody can send an edit of anything, and the edits of a deleted message stay on the server.
   if (!message || !eventId || message.getSender() !== sender || message.isRedacted()) return undefined;
   const content = readContent(event.getContent());
-  const body = (editedId ? content["m.new_content"] : content)?.body ?? "";
-  const threadId = threadRootOfContent(readContent(message.getOriginalContent()));
+  const sentContent = readContent(message.getOriginalContent());
+  const body = bodyWithoutFallback(sentContent, (editedId ? content["m.new_content"] : content)?.body);
+  const threadId = threadRootOfContent(sentContent);
   return { eventId, roomId, sender, body, timestamp: event.getTs(), threadId };
 }
 

@@ -2,7 +2,12 @@ import { getClient } from "../../app/client/clientState.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
 import { cutText } from "../../app/values/cutText.ts";
 import { deviceStorage } from "../../app/storage/quietStorage.ts";
-import { isThreadSummary, type ThreadMessagePreview, type ThreadSummary } from "./threadSummary.ts";
+import {
+  isPlaceholderThreadMessage,
+  isThreadSummary,
+  type ThreadMessagePreview,
+  type ThreadSummary,
+} from "./threadSummary.ts";
 
 const KEPT_BODY_LENGTH = 200;
 
@@ -23,12 +28,15 @@ export function readKeptThreads(userId: string): Record<string, ThreadSummary[]>
   );
 }
 
-/** Only for lists that come from the server. What was written in an encrypted room never lies on the device in clear. */
+/**
+ * Only for lists that come from the server. What was written in an encrypted room never lies on the device in clear, and
+ * a text that only stands for a message would stay when the app's language changes.
+ */
 export function writeKeptThreads(userId: string, roomId: string, threads: readonly ThreadSummary[]): void {
   const isPlain = getClient()?.getRoom(roomId)?.hasEncryptionStateEvent() === false;
   const shorten = (message: ThreadMessagePreview): ThreadMessagePreview => ({
     ...message,
-    body: isPlain ? cutText(message.body, KEPT_BODY_LENGTH) : "",
+    body: isPlain && !isPlaceholderThreadMessage(message) ? cutText(message.body, KEPT_BODY_LENGTH) : "",
   });
   const kept = threads.map((thread) => ({
     ...thread,

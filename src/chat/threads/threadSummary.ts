@@ -1,5 +1,5 @@
-import { chineseTexts, englishTexts } from "../../text/catalogue.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
+import { translate } from "../../text/translate.ts";
 
 /** A message as one line of plain text. */
 export interface ThreadMessagePreview {
@@ -21,14 +21,14 @@ export interface ThreadSummary {
 export const lastActivityOf = (thread: ThreadSummary): number =>
   thread.lastReply?.timestamp || thread.rootMessage.timestamp;
 
-/** In both languages: a summary kept on the device may be older than the last change of language. */
-const PLACEHOLDER_BODIES = new Set(
-  [englishTexts, chineseTexts].flatMap(({ shared }) => [shared.previews.thread, shared.previews.threadLoading]),
-);
+/** Stands for who wrote a first message that isn't known. */
+export const UNKNOWN_SENDER = "Unknown";
+
+const PLACEHOLDER_BODIES = [translate("shared.previews.thread"), translate("shared.previews.threadLoading")];
 
 /** Whether a preview only stands for a message that isn't known yet. */
 export function isPlaceholderThreadMessage({ sender, body }: ThreadMessagePreview): boolean {
-  return !sender || sender === "Unknown" || !body || PLACEHOLDER_BODIES.has(body);
+  return !sender || sender === UNKNOWN_SENDER || !body || PLACEHOLDER_BODIES.includes(body);
 }
 
 function isMessagePreview(value: unknown): value is ThreadMessagePreview {

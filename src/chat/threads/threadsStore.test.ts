@@ -29,12 +29,6 @@ afterEach(() => setActiveClient(undefined));
 describe("merging", () => {
   test.each<[string, Partial<ThreadSummary>, Partial<ThreadSummary>, Partial<ThreadSummary>]>([
     ["takes a known root for an unknown one", unknownRoot, {}, { rootMessage: message("Root", 1) }],
-    [
-      "takes a placeholder of the other language for unknown",
-      { rootMessage: message("讨论串", 1) },
-      {},
-      { rootMessage: message("Root", 1) },
-    ],
     ["keeps a known root", {}, { rootMessage: message("Other", 1) }, { rootMessage: message("Root", 1) }],
     ["takes the larger count", { replyCount: 2 }, { replyCount: 5 }, { replyCount: 5 }],
     [

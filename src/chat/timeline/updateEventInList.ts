@@ -11,7 +11,7 @@ export interface UpdateOptions {
 const LOCAL_ECHO_ID = /^~.*:(m\d+\.\d+)$/;
 
 /** Whether a row is meant by an event ID or a transaction ID. */
-export function matchesEventId(event: TimelineEvent, id: string): boolean {
+function matchesEventId(event: TimelineEvent, id: string): boolean {
   return event.eventId === id || event.stableId === id || LOCAL_ECHO_ID.exec(event.eventId)?.[1] === id;
 }
 

@@ -118,7 +118,7 @@ export function Conversation({ progress, ...props }: ChatViewProps & { progress:
           onSettings={openSettings}
         />
       )}
-      <ErrorLine text={error} />
+      <ErrorLine text={error} onClose={() => showError("")} />
       <div className="chat-column">
         {/* It stays under the search and the files, and with it the place in the list and what was written. */}
         <div className="contents" inert={covered}>

@@ -17,6 +17,7 @@ const { clear } = useShareStore.getState();
 /** The chats that a share can go to. */
 export function SharePicker({ shared }: { shared: SharedContent }) {
   const rooms = Object.values(useRoomsStore((state) => state.rooms));
+  const listed = useRoomsStore((state) => state.built);
   const [made, setMade] = useState<{ shared: SharedContent; search: string; target?: ShareTarget }>();
   // Another share begins anew.
   const { search, target } = made?.shared === shared ? made : { search: "", target: undefined };
@@ -53,7 +54,7 @@ export function SharePicker({ shared }: { shared: SharedContent }) {
             <span className="cut">{chat.name}</span>
           </button>
         ))}
-        {chats.length === 0 && <p>{translate(rooms.length > 0 ? "share.noMatches" : "share.loading")}</p>}
+        {chats.length === 0 && <p>{translate(listed ? "share.noMatches" : "share.loading")}</p>}
       </div>
       {target && <ShareConfirmation shared={shared} target={target} onCancel={() => setMade({ shared, search })} />}
     </Overlay>

@@ -2,6 +2,7 @@ import { useEffect } from "react";
 import { useNavigate } from "react-router";
 import { chatPath } from "../../app/links/chatPath.ts";
 import { lazyModule } from "../../app/waiting/lazyModule.ts";
+import { joinNames } from "../../text/nameList.ts";
 import { translate } from "../../text/translate.ts";
 import { type SharedContent, useShareStore } from "./shareStore.ts";
 
@@ -36,7 +37,7 @@ export function ShareSheet() {
       {shared && <LazyPicker shared={shared} />}
       {unreadable && (
         <p className="toast share-toast upper" role="status" aria-live="polite" data-testid="share-unreadable">
-          {translate("share.unreadable", { names: unreadable.join(translate("common.listSeparator")) })}
+          {translate("share.unreadable", { names: joinNames(unreadable) })}
         </p>
       )}
       {sentTo && (

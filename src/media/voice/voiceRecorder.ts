@@ -24,6 +24,9 @@ const IDLE: VoiceState = { phase: "idle", seconds: 0, levels: [], cancelling: fa
 
 export type VoiceRecorder = ReturnType<typeof createVoiceRecorder>;
 
+/** Over plain HTTP no browser can: a permission, which the other texts ask for, wouldn't help. */
+const canRecord = () => Boolean(navigator.mediaDevices) && typeof MediaRecorder !== "undefined";
+
 const turnOff = (stream: MediaStream | undefined) => stream?.getTracks().forEach((track) => track.stop());
 
 /** The microphone of one composer. */
@@ -71,7 +74,7 @@ export function createVoiceRecorder() {
         if (isLatest()) store.setState({ seconds, levels: levels.slice(-LIVE_LEVELS) });
       });
     } catch {
-      if (isLatest()) cancel(whenRefused);
+      if (isLatest()) cancel(canRecord() ? whenRefused : "shared.errors.voiceUnsupported");
       return;
     }
     store.setState({ phase: "recording" });

@@ -42,9 +42,12 @@ export function ActionRow({ position, surface, phone, className, children, ...fa
   const press = useLongPress(() => openMenu());
   const swipe = useSwipeToReply(phone && readable && handlers.onReply ? () => handlers.onReply?.(row) : undefined);
 
+  function fitToolbar(row: Element): void {
+    if (column.current) setFit(toolbarFit(row.getBoundingClientRect(), column.current.getBoundingClientRect(), own));
+  }
+
   function showToolbar(event: SyntheticEvent): void {
-    if (!column.current || isOutsideTarget(event)) return;
-    setFit(toolbarFit(event.currentTarget.getBoundingClientRect(), column.current.getBoundingClientRect(), own));
+    if (!isOutsideTarget(event)) fitToolbar(event.currentTarget);
   }
 
   const hover: DOMAttributes<HTMLElement> = {
@@ -81,7 +84,14 @@ export function ActionRow({ position, surface, phone, className, children, ...fa
         <div ref={column} className="column" style={swipe.offset > 0 ? { translate: swipe.offset } : undefined}>
           {children}
           {shownFit && !phone && (
-            <HoverToolbar fit={shownFit} menuOpen={!!menu} facts={facts} onReact={togglePicker} onMore={openMenu} />
+            <HoverToolbar
+              fit={shownFit}
+              menuOpen={!!menu}
+              facts={facts}
+              onReact={togglePicker}
+              onMore={openMenu}
+              onRowResize={fitToolbar}
+            />
           )}
         </div>
       </div>

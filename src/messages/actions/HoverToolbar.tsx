@@ -1,4 +1,5 @@
 import { Ellipsis, FaceSlightlySmilingPlus } from "lucide-react";
+import { useEffect, useEffectEvent, useRef } from "react";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { translate } from "../../text/translate.ts";
 import { type MessageFacts, replyEntries } from "./menuEntries.ts";
@@ -10,14 +11,32 @@ interface HoverToolbarProps {
   facts: MessageFacts;
   onReact: (button: HTMLElement) => void;
   onMore: (anchor: HTMLElement, mode: "all" | "more") => void;
+  /** A side pane that opens leaves less room beside the bubble. */
+  onRowResize: (row: Element) => void;
 }
 
-export function HoverToolbar({ fit, menuOpen, facts, onReact, onMore }: HoverToolbarProps) {
+export function HoverToolbar({ fit, menuOpen, facts, onReact, onMore, onRowResize }: HoverToolbarProps) {
+  const toolbar = useRef<HTMLDivElement>(null);
+  const fitAgain = useEffectEvent(onRowResize);
+  useEffect(() => {
+    const row = toolbar.current?.closest(".message");
+    if (!row) return undefined;
+    const size = new ResizeObserver(() => fitAgain(row));
+    size.observe(row);
+    return () => size.disconnect();
+  }, []);
+
   const full = fit === "full";
   const moreLabel = translate(full ? "widgets.message.more" : "widgets.message.actions");
   const reactLabel = translate("widgets.message.react");
   return (
-    <div className="toolbar" role="toolbar" aria-label={translate("widgets.message.actions")} data-fit={fit}>
+    <div
+      ref={toolbar}
+      className="toolbar"
+      role="toolbar"
+      aria-label={translate("widgets.message.actions")}
+      data-fit={fit}
+    >
       {full && facts.handlers.onReact && (
         <IconButton
           icon={FaceSlightlySmilingPlus}

@@ -37,7 +37,11 @@ export function FailureLine({ row, onDelete }: { row: TimelineEvent } & Pick<Mes
       <CircleExclamationPoint className="icon s14" aria-hidden />
       <span>{translate(row.fileGone ? "widgets.message.fileGone" : failure)}</span>
       {wayOut && (
-        <button type="button" onClick={wayOut}>
+        <button
+          type="button"
+          onClick={wayOut}
+          data-testid={row.fileGone ? "button-remove-unsent" : "button-retry-send"}
+        >
           {translate(row.fileGone ? "widgets.message.remove" : "widgets.message.retry")}
         </button>
       )}

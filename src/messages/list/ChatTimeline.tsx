@@ -20,6 +20,7 @@ import { useHeldRows } from "./scrolling/useHeldRows.ts";
 import { useJumpToMessage } from "./scrolling/useJumpToMessage.ts";
 import { usePositionReports } from "./scrolling/usePositionReports.ts";
 import { useRowsToCome } from "./scrolling/useRowsToCome.ts";
+import { useShowSent } from "./scrolling/useShowSent.ts";
 import type { TimelineProps } from "./timelineProps.ts";
 
 export function ChatTimeline(props: TimelineProps) {
@@ -52,6 +53,7 @@ export function ChatTimeline(props: TimelineProps) {
   const loading = isLoadingMore || held.holding;
   const { lacksUnread } = firstUnread;
   useLayoutEffect(() => controller.drawn({ rowCount: rows.length, loading, onLoadMore, drawOlder, lacksUnread }));
+  useShowSent(rows, () => controller.view()?.jumpToLatest());
   useEffect(() => controller.loadWhatIsLacking());
   usePositionReports(controller, props);
 

@@ -1,5 +1,6 @@
 import { cutText } from "../../app/values/cutText.ts";
 import { translate } from "../../text/translate.ts";
+import { bodyWithoutFallback } from "../text/replyFallback.ts";
 import { markdownToPlainText } from "./markdownToPlainText.ts";
 
 /** Far more than any preview shows. */
@@ -13,5 +14,6 @@ export function plainPreview(body: string): string {
 /** What stands for a message where there is room for one line only. */
 export function getMessagePreviewText(content: Readonly<Record<string, unknown>>, fallback = ""): string {
   if (content.msgtype === "m.bad.encrypted") return translate("shared.previews.messageNotLoaded");
-  return typeof content.body === "string" && content.body ? plainPreview(content.body) : fallback;
+  const body = bodyWithoutFallback(content);
+  return body ? plainPreview(body) : fallback;
 }

@@ -2,6 +2,7 @@ import { expect, it } from "vitest";
 import { breakEndlessWords } from "./breakEndlessWords.ts";
 import { findEventRefs } from "./eventRefs.ts";
 import { isEmojiOnly } from "./isEmojiOnly.ts";
+import { getMessagePreviewText } from "../preview/getMessagePreviewText.ts";
 import { findMentions } from "./mentions.ts";
 import { plainTextParts } from "./plainTextParts.ts";
 import { bodyWithoutFallback, stripReplyHtml } from "./replyFallback.ts";
@@ -75,6 +76,11 @@ it.each([
   ["> @b:a.test: Lunch?\n\nYes", IN_THREAD, "Yes"],
 ])("reads %j with the relation %j", (body, relation, shown) => {
   expect(bodyWithoutFallback({ body, "m.relates_to": relation })).toBe(shown);
+});
+
+it("shows a reply in one line without its quote", () => {
+  const reply = { body: "> <@b:a.test> Lunch?\n\n**Yes**", "m.relates_to": { "m.in_reply_to": { event_id: "$1" } } };
+  expect(getMessagePreviewText(reply)).toBe("Yes");
 });
 
 it("takes the quote out of a formatted reply", () => {

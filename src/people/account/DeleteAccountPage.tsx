@@ -10,6 +10,7 @@ import { SettingsButton } from "../../app/ui/settings/SettingsButton.tsx";
 import { CardGroup, SectionCaption, SettingsFootnote, SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
 import { stripServerName } from "../../app/ui/stripServerName.ts";
 import { ProviderMark } from "../../signin/providers/ProviderMark.tsx";
+import { useSsoProviders } from "../../signin/providers/ssoProviders.ts";
 import { translate } from "../../text/translate.ts";
 import type { SettingsPageProps } from "../settings/settingsPages.ts";
 import { type Provider, providerLabel, useAccountDeletion } from "./useAccountDeletion.ts";
@@ -25,6 +26,7 @@ export function DeleteAccountPage({ onBack, onClose }: SettingsPageProps) {
   const userId = useSessionStore((state) => state.userId) ?? "";
   const { provider, ...deletion } = useAccountDeletion(userId);
   const [password, setPassword] = useState("");
+  const hasProviders = useSsoProviders().length > 0;
   const title = translate("settings.deleteAccount.title");
 
   function submit(event: FormEvent): void {
@@ -56,13 +58,15 @@ export function DeleteAccountPage({ onBack, onClose }: SettingsPageProps) {
                 value={password}
                 onChange={type}
               />
-              <button
-                type="button"
-                className="py-2.5 text-start type-note text-accent"
-                onClick={deletion.switchToProvider}
-              >
-                {translate("settings.deleteAccount.useSso")}
-              </button>
+              {hasProviders && (
+                <button
+                  type="button"
+                  className="py-2.5 text-start type-note text-accent"
+                  onClick={deletion.switchToProvider}
+                >
+                  {translate("settings.deleteAccount.useSso")}
+                </button>
+              )}
             </>
           )}
         </div>

@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 import { PageSpinner } from "../../app/ui/settings/PageSpinner.tsx";
 import { QrCodeImage } from "../../signin/otherDevice/QrCodeImage.tsx";
 import { buildSigninClaimLink } from "../../signin/otherDevice/signinLinks.ts";
-import type { SigninOffer } from "../../signin/otherDevice/signinService.ts";
+import type { SigninOffer } from "../../signin/approve/approvalService.ts";
 import { translate } from "../../text/translate.ts";
 
 /** The offer for the new device, to scan or to type. */

@@ -8,7 +8,7 @@ import {
   createSigninOffer,
   decideSigninOffer,
   type SigninOffer,
-} from "../../signin/otherDevice/signinService.ts";
+} from "../../signin/approve/approvalService.ts";
 import { translate } from "../../text/translate.ts";
 
 const NEW_DEVICE_POLL_MS = 2000;

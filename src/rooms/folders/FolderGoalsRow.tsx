@@ -1,9 +1,9 @@
 import { Flag } from "lucide-react";
-import { useLocation, useNavigate } from "react-router";
 import { useShallow } from "zustand/react/shallow";
 import { useGoalsStore } from "../../agents/goals/goalsStore.ts";
 import { recordsOf } from "../../agents/threads/recordsByRoom.ts";
 import { translate } from "../../text/translate.ts";
+import { PageRow } from "../list/rows/PageRow.tsx";
 import type { ChatFolder } from "./chatFolders.ts";
 import { folderPath } from "./folderPath.ts";
 
@@ -16,32 +16,22 @@ export function FolderGoalsRow({ folder: { id, name, rooms } }: { folder: ChatFo
       return [goals.length, atWork.length, rooms.length > 0 && rooms.every((roomId) => known.has(roomId))] as const;
     }),
   );
-  const navigate = useNavigate();
-  const path = folderPath(id);
-  const isOpen = useLocation().pathname === path;
   const counted =
     working > 0
       ? translate("chats.folders.goalsWorking", { count, working })
       : translate("chats.folders.goals", { count });
   return (
-    <button
-      type="button"
-      className="chat-row"
-      aria-current={isOpen ? "page" : undefined}
-      onClick={() => void navigate(path)}
-      data-testid="folder-goals-row"
+    <PageRow
+      path={folderPath(id)}
+      mark={
+        <span className="goals-mark">
+          <Flag className="icon" aria-hidden />
+        </span>
+      }
+      title={translate("chats.folders.goalsTitle", { name })}
+      testId="folder-goals"
     >
-      <span className="goals-mark">
-        <Flag className="icon" aria-hidden />
-      </span>
-      <span className="lines">
-        <span className="first">
-          <span className="name cut">{translate("chats.folders.goalsTitle", { name })}</span>
-        </span>
-        <span className="second">
-          <span className="cut">{areKnown && count > 0 ? counted : translate("chats.folders.goalsHint")}</span>
-        </span>
-      </span>
-    </button>
+      {areKnown && count > 0 ? counted : translate("chats.folders.goalsHint")}
+    </PageRow>
   );
 }

@@ -15,8 +15,9 @@ import { acceptInvite, clearDeadInvite, isNotFoundError } from "../direct/accept
 import { useRoomsStore } from "../list/roomsStore.ts";
 import { type Person, readPerson } from "../person.ts";
 import { PersonFace, PersonLine } from "../PersonLine.tsx";
-import { IncomingInviteRow, inviterOf } from "./IncomingInviteRow.tsx";
+import { IncomingInviteRow } from "./IncomingInviteRow.tsx";
 import { type IncomingInvite, type OutgoingInvite, useInvitesStore } from "./invitesStore.ts";
+import { inviterOf } from "./useInviteWords.ts";
 
 /** Accepted during this visit of the page. */
 interface JoinedInvite {

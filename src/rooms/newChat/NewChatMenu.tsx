@@ -1,6 +1,7 @@
 import { Bot, MessageCirclePlus, Plus, UserRoundPlus } from "lucide-react";
 import { useState } from "react";
 import { useNavigate } from "react-router";
+import { useMyAgentsStore } from "../../agents/mine/myAgentsStore.ts";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { Overlay } from "../../app/ui/Overlay.tsx";
 import { translate } from "../../text/translate.ts";
@@ -9,6 +10,7 @@ import { translate } from "../../text/translate.ts";
 export function NewChatMenu({ onNewChat }: { onNewChat(): void }) {
   const [anchor, setAnchor] = useState<Element | null>(null);
   const navigate = useNavigate();
+  const hasAgents = useMyAgentsStore((state) => state.status !== "unavailable");
   const label = translate("chats.list.new");
   function leaveFor(path: string): void {
     setAnchor(null);
@@ -41,16 +43,18 @@ export function NewChatMenu({ onNewChat }: { onNewChat(): void }) {
             <MessageCirclePlus className="icon" aria-hidden />
             {translate("chats.newChat.title")}
           </button>
-          <button
-            type="button"
-            role="menuitem"
-            className="menu-entry"
-            onClick={() => leaveFor("/agents/new")}
-            data-testid="menu-new-agent"
-          >
-            <Bot className="icon" aria-hidden />
-            {translate("agents.connectAgent")}
-          </button>
+          {hasAgents && (
+            <button
+              type="button"
+              role="menuitem"
+              className="menu-entry"
+              onClick={() => leaveFor("/agents/new")}
+              data-testid="menu-new-agent"
+            >
+              <Bot className="icon" aria-hidden />
+              {translate("agents.connectAgent")}
+            </button>
+          )}
           <button
             type="button"
             role="menuitem"

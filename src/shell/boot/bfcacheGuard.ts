@@ -1,4 +1,4 @@
-import { releaseRoomStore } from "../../app/client/roomStore/roomStore.ts";
+import { releaseRoomStore } from "../../app/client/roomStore/roomWorker.ts";
 
 /**
  * A page frozen in the back-forward cache must not hold transactions of the browser databases open:

@@ -9,7 +9,7 @@ import { SsoCallbackPage } from "../../signin/SsoCallbackPage.tsx";
 import { APP_URL_SCHEME } from "../../app/links/links.ts";
 import { markPendingDeleteAccount } from "../../app/session/signIn/accountMemory.ts";
 import { rememberPendingChat } from "../../app/session/signIn/pendingLinks.ts";
-import { SetupScreen } from "./laterPages.tsx";
+import { fetchSessionParts } from "../boot/sessionParts.ts";
 
 interface SignedOutRoutesProps {
   /** The page was opened signed out, not left over from a session that has just ended. */
@@ -17,7 +17,7 @@ interface SignedOutRoutesProps {
 }
 
 export function SignedOutRoutes({ visitor }: SignedOutRoutesProps) {
-  useEffect(() => SetupScreen.preload(), []);
+  useEffect(fetchSessionParts, []);
   return (
     <Routes>
       <Route path="/login" element={<LoginPage />} />

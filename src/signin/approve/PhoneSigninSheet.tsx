@@ -10,7 +10,7 @@ import { translate } from "../../text/translate.ts";
 import { AuthAlert } from "../frame/AuthAlert.tsx";
 import { useSheetOpenMark } from "../openSheets.ts";
 import { openPhoneSigninFollowOn } from "../otherDevice/phoneSigninMarks.ts";
-import { answerSigninRequest } from "../otherDevice/signinService.ts";
+import { answerSigninRequest } from "./approvalService.ts";
 import type { PhoneSigninRequest } from "./phoneSigninRequests.ts";
 import { usePhoneSigninRequest } from "./usePhoneSigninRequest.ts";
 

@@ -12,7 +12,7 @@ import { AuthAlert } from "../frame/AuthAlert.tsx";
 import { WaitingLine } from "../frame/WaitingLine.tsx";
 import { useSheetOpenMark } from "../openSheets.ts";
 import { openPhoneSigninFollowOn } from "../otherDevice/phoneSigninMarks.ts";
-import { answerScanSignin, lookUpSigninRequest } from "../otherDevice/signinService.ts";
+import { answerScanSignin, lookUpSigninRequest } from "./approvalService.ts";
 
 /** Asks to let the device sign in whose code this phone has scanned. The code's values are in the page's address. */
 export function ScanSigninSheet() {

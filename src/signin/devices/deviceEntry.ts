@@ -10,7 +10,6 @@ export interface DeviceEntry {
   displayName: string;
   /** 0 when the server doesn't know. */
   lastSeenTs: number;
-  lastSeenIp?: string;
   userAgent?: string;
   /** The one that the app runs on. */
   isCurrent: boolean;
@@ -30,7 +29,6 @@ export function toDeviceEntry(device: IMyDevice): DeviceEntry {
     deviceId: device.device_id,
     displayName: device.display_name || translate("settings.devices.unnamed"),
     lastSeenTs: device.last_seen_ts ?? 0,
-    lastSeenIp: device.last_seen_ip,
     userAgent: userAgentOf({ ...device }),
     isCurrent: false,
   };

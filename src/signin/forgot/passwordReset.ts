@@ -1,9 +1,9 @@
-import { createClient } from "matrix-js-sdk";
 import { isPassingFailure } from "../../app/errors/isPassingFailure.ts";
 import { pause } from "../../app/waiting/pause.ts";
 import { readAuthDemand } from "../../app/session/passwordCheck/authDemand.ts";
 import { withEmailTimeoutRetry } from "../../app/session/signIn/emailTimeout.ts";
 import { EMAIL_IDENTITY_STAGE } from "../../app/session/signIn/registrationStages.ts";
+import { createRequestClient } from "../../app/session/signIn/requestClient.ts";
 
 const PASSWORD_RESET_POLL_MS = 3000;
 
@@ -20,7 +20,7 @@ interface PasswordResetRequest {
 /** Sets a new password once its owner has opened the link in an e-mail, however long that takes. */
 export async function resetPasswordByEmail(request: PasswordResetRequest): Promise<void> {
   const { homeserver, email, newPassword, signal, onSent, logoutDevices = true } = request;
-  const client = createClient({ baseUrl: homeserver });
+  const client = await createRequestClient({ baseUrl: homeserver });
   const clientSecret = client.generateClientSecret();
   let attempt = 0;
   const send = () =>

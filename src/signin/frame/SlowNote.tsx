@@ -1,5 +1,5 @@
+import { useSlow } from "../../app/waiting/useSlow.ts";
 import { translate } from "../../text/translate.ts";
-import { useSlow } from "./useSlow.ts";
 
 /** After a while of waiting: says so, and offers a way out. */
 export function SlowNote({ waiting, onCancel }: { waiting: boolean; onCancel: () => void }) {

@@ -7,6 +7,7 @@ import { AuthField } from "../frame/AuthField.tsx";
 import { AuthTitle } from "../frame/AuthTitle.tsx";
 import { SlowNote } from "../frame/SlowNote.tsx";
 import { SsoButtons } from "../providers/SsoButtons.tsx";
+import { signupOffersEmail, useSignupAvailability } from "../signup/signupState.ts";
 import { useSigninPageState } from "./pageState.ts";
 import { formatSignInMethods, withoutPasswordMethod } from "./signinMethods.ts";
 import { useEmailLogin } from "./useEmailLogin.ts";
@@ -17,6 +18,9 @@ export function EmailLoginForm() {
   const given = useSigninPageState();
   const [user, setUser] = useState(given.email);
   const [password, setPassword] = useState("");
+  const asksForEmail = useSignupAvailability() === undefined || signupOffersEmail();
+  // Where accounts have no address, it's the username that people know.
+  const userLabel = translate(asksForEmail ? "auth.field.email" : "auth.phone.userLabel");
   const passwordField = useRef<HTMLInputElement>(null);
   const { busy, error, otherMethods, secondsLeft, submit, cancel } = useEmailLogin();
 
@@ -37,8 +41,8 @@ export function EmailLoginForm() {
       <form className="grid gap-3" onSubmit={onSubmit}>
         <AuthField
           id="login-user"
-          aria-label={translate("auth.field.email")}
-          placeholder={translate("auth.field.email")}
+          aria-label={userLabel}
+          placeholder={userLabel}
           autoComplete="username"
           autoCapitalize="none"
           spellCheck={false}

@@ -1,4 +1,4 @@
-import { HTTPError, MatrixError } from "matrix-js-sdk";
+import { readRefusal } from "../../app/errors/readRefusal.ts";
 import { translate } from "../../text/translate.ts";
 
 /** What the server asks for when it names no time itself. */
@@ -10,8 +10,7 @@ export type LoginErrorInfo =
 
 /** What went wrong with a sign-in, in the user's words. */
 export function classifyLoginError(error: unknown): LoginErrorInfo {
-  const code = error instanceof MatrixError ? (error.errcode ?? "") : "";
-  const status = error instanceof HTTPError ? error.httpStatus : undefined;
+  const { errcode: code, status } = readRefusal(error);
   // The message of an answered request holds its address, so its words tell nothing.
   const words = status === undefined ? String(error instanceof Error ? error.message : error).toLowerCase() : "";
   const says = (...texts: string[]) => texts.some((text) => words.includes(text));
@@ -36,6 +35,6 @@ export function classifyLoginError(error: unknown): LoginErrorInfo {
 export const isOffline = (error: unknown): boolean => error instanceof TypeError;
 
 function askedWait(error: unknown): number {
-  const asked: unknown = error instanceof MatrixError ? error.data.retry_after_ms : undefined;
+  const asked: unknown = readRefusal(error).data?.retry_after_ms;
   return typeof asked === "number" && asked > 0 ? asked : DEFAULT_RETRY_AFTER_MS;
 }

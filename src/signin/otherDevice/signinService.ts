@@ -1,5 +1,3 @@
-import { type MatrixClient, Method } from "matrix-js-sdk";
-import { isRecord } from "../../app/values/isRecord.ts";
 import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
 import { translate } from "../../text/translate.ts";
 import { parseJsonRecord } from "../fetchJsonWithTimeout.ts";
@@ -7,11 +5,10 @@ import { isSigninMethod, type SigninMethod } from "../login/signinMethods.ts";
 import { parseSigninClaimLink } from "./signinLinks.ts";
 
 /*
- * The deployment's service for signing in with the help of a device that is already signed in.
- * The new device asks (by name, by a code to scan, or by claiming an offer) and polls for the answer;
- * the signed-in device answers with the account's own access token.
+ * The deployment's service for signing in with the help of a device that is already signed in, as the new device uses
+ * it: it asks (by name, by a code to scan, or by claiming an offer) and polls for the answer.
  */
-const SIGNIN_API_PREFIX = "/_synapse/client/wyndlark/signin/v1";
+export const SIGNIN_API_PREFIX = "/_synapse/client/wyndlark/signin/v1";
 
 /** How often the new device asks for the answer. */
 export const SIGNIN_POLL_MS = 2000;
@@ -20,7 +17,6 @@ export const SIGNIN_POLL_MS = 2000;
 export interface SigninTicket {
   requestId: string;
   secret: string;
-  expiresTs: number;
 }
 /** Asked by name: the person taps this number on the other device. */
 export interface NumberTicket extends SigninTicket {
@@ -31,34 +27,24 @@ export interface ScanTicket extends SigninTicket {
   scan: string;
 }
 
-/** What a signed-in device shows to let another one in. */
-export interface SigninOffer {
-  offerId: string;
-  code: string;
-  scan: string;
-  expiresTs: number;
-}
-
 export type SigninWaitResult =
   | { status: "allowed"; userId: string; loginToken: string }
   | { status: "denied" | "expired" | "waiting" };
 
-/** Its message is the text to show. The status is 0 when the service couldn't be reached. */
+/** Its message is the text to show. */
 class SigninError extends Error {
-  readonly status: number;
   readonly errcode?: string;
 
-  constructor(message: string, status: number, errcode?: string) {
+  constructor(message: string, errcode?: string) {
     super(message);
     this.name = "SigninError";
-    this.status = status;
     this.errcode = errcode;
   }
 }
 
-type Reply = Record<string, unknown>;
+export type Reply = Record<string, unknown>;
 
-const textOf = (value: unknown): string => (typeof value === "string" ? value : "");
+export const textOf = (value: unknown): string => (typeof value === "string" ? value : "");
 const numberOf = (value: unknown): number => (typeof value === "number" ? value : 0);
 
 function refusalText(status: number, reply: Reply): string {
@@ -76,26 +62,15 @@ async function postSignin(step: string, body: Reply): Promise<Reply> {
       body: JSON.stringify(body),
     });
   } catch {
-    throw new SigninError(translate("shared.phoneSignin.offline"), 0);
+    throw new SigninError(translate("shared.phoneSignin.offline"));
   }
   const reply = parseJsonRecord(await response.text().catch(() => ""));
   if (response.ok) return reply;
-  throw new SigninError(refusalText(response.status, reply), response.status, textOf(reply.errcode) || undefined);
-}
-
-async function postSigninAuthed(client: MatrixClient, step: string, body: Reply): Promise<Reply> {
-  const reply: unknown = await client.http.authedRequest(Method.Post, `/${step}`, undefined, body, {
-    prefix: SIGNIN_API_PREFIX,
-  });
-  return isRecord(reply) ? reply : {};
+  throw new SigninError(refusalText(response.status, reply), textOf(reply.errcode) || undefined);
 }
 
 function toSigninTicket(reply: Reply): SigninTicket {
-  return {
-    requestId: textOf(reply.request_id),
-    secret: textOf(reply.secret),
-    expiresTs: numberOf(reply.expires_ts),
-  };
+  return { requestId: textOf(reply.request_id), secret: textOf(reply.secret) };
 }
 
 /** The ways that the account of an e-mail address signs in with; nothing when nobody can tell. Never fails. */
@@ -133,7 +108,7 @@ async function claimSignin(claim: Reply): Promise<SigninTicket> {
   } catch (error) {
     // Only with this code does the service itself say so; without it there is no such service.
     if (!(error instanceof SigninError) || error.errcode !== "M_NOT_FOUND") throw error;
-    throw new SigninError(translate("auth.other.wrongCode"), 404, error.errcode);
+    throw new SigninError(translate("auth.other.wrongCode"), error.errcode);
   }
 }
 
@@ -144,7 +119,7 @@ export function claimSigninByCode(code: string, deviceName: string): Promise<Sig
 /** Takes any scanned text: one that isn't a claim link is refused without asking the service. */
 export async function claimSigninByLink(text: string, deviceName: string): Promise<SigninTicket> {
   const link = parseSigninClaimLink(text);
-  if (!link) throw new SigninError(translate("auth.other.notOurCode"), 404);
+  if (!link) throw new SigninError(translate("auth.other.notOurCode"));
   return claimSignin({ offer_id: link.offerId, scan: link.scan, device_name: deviceName });
 }
 
@@ -156,52 +131,4 @@ export async function waitForSignin(ticket: SigninTicket): Promise<SigninWaitRes
     return userId && loginToken ? { status: "allowed", userId, loginToken } : { status: "denied" };
   }
   return { status: reply.status === "denied" || reply.status === "expired" ? reply.status : "waiting" };
-}
-
-export async function createSigninOffer(client: MatrixClient): Promise<SigninOffer> {
-  const reply = await postSigninAuthed(client, "offer", {});
-  return {
-    offerId: textOf(reply.offer_id),
-    code: textOf(reply.code),
-    scan: textOf(reply.scan),
-    expiresTs: numberOf(reply.expires_ts),
-  };
-}
-
-export async function checkSigninOffer(
-  client: MatrixClient,
-  offerId: string,
-): Promise<{ status: "open" | "claimed" | "expired"; deviceName: string }> {
-  const reply = await postSigninAuthed(client, "offered", { offer_id: offerId });
-  const status = reply.status === "claimed" || reply.status === "expired" ? reply.status : "open";
-  return { status, deviceName: textOf(reply.device_name) };
-}
-
-export async function decideSigninOffer(client: MatrixClient, offerId: string, allow: boolean): Promise<void> {
-  await postSigninAuthed(client, "decide", { offer_id: offerId, allow });
-}
-
-/** The name of the device whose code was scanned. */
-export async function lookUpSigninRequest(client: MatrixClient, requestId: string, scan: string): Promise<string> {
-  const reply = await postSigninAuthed(client, "look", { request_id: requestId, scan });
-  return textOf(reply.device_name);
-}
-
-type NumberAnswer = { allow: false } | { allow: true; number: number };
-
-export async function answerSigninRequest(
-  client: MatrixClient,
-  requestId: string,
-  answer: NumberAnswer,
-): Promise<void> {
-  await postSigninAuthed(client, "answer", { request_id: requestId, ...answer });
-}
-
-export async function answerScanSignin(
-  client: MatrixClient,
-  requestId: string,
-  scan: string,
-  allow: boolean,
-): Promise<void> {
-  await postSigninAuthed(client, "answer", { request_id: requestId, scan, allow });
 }

@@ -92,7 +92,7 @@ export function usePhoneSignin() {
     try {
       const credentials = await loginWithToken(HOMESERVER_BASE_URL, loginToken);
       if (!isLatest()) return;
-      const steps = { afterClientStart: markPhoneSignin, navigate };
+      const steps = { beforeSession: markPhoneSignin, navigate };
       completeSignin(attempt, { ...credentials, homeserver: HOMESERVER_BASE_URL }, steps);
     } catch (failure) {
       if (!isLatest()) return;

@@ -5,7 +5,7 @@ import { markSsoStarted, type SsoProvider } from "../../app/session/signIn/accou
 import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
 import { translate } from "../../text/translate.ts";
 import { AuthButton } from "../frame/AuthButton.tsx";
-import { isInviteCodeValid } from "../signup/inviteCode.ts";
+import { hasSignupPage, isInviteCodeValid } from "../signup/inviteCode.ts";
 import { ProviderMark } from "./ProviderMark.tsx";
 import { SSO_PROVIDER_LABELS } from "./ssoProviders.ts";
 
@@ -46,12 +46,17 @@ export function SsoProviderButton({ provider, disabled = false, inviteCode }: Ss
 
   async function signUpWithCode(code: string) {
     setBusy(true);
-    const valid = await isInviteCodeValid(code).catch(() => undefined);
-    if (valid) return leaveFor(signupPageUrl(HOMESERVER_BASE_URL, code, provider));
+    const refusal = await refusalOf(code);
+    if (!refusal) return leaveFor(signupPageUrl(HOMESERVER_BASE_URL, code, provider));
     setBusy(false);
-    setError(
-      valid === false ? translate("auth.sso.inviteUsedUp") : translate("auth.sso.startFailed", { provider: label }),
-    );
+    setError(refusal);
+  }
+
+  async function refusalOf(code: string): Promise<string | undefined> {
+    const valid = await isInviteCodeValid(code).catch(() => undefined);
+    if (valid === undefined) return translate("auth.sso.startFailed", { provider: label });
+    if (!valid) return translate("auth.sso.inviteUsedUp");
+    return (await hasSignupPage(provider)) ? undefined : translate("shared.errors.notOffered");
   }
 
   function start() {

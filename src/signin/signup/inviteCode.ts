@@ -1,4 +1,6 @@
+import { signupPageUrl } from "../../app/links/links.ts";
 import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
+import type { SsoProvider } from "../../app/session/signIn/accountMemory.ts";
 import { parseJsonRecord } from "../fetchJsonWithTimeout.ts";
 
 /** Whether the server still takes an invite code; nothing when its answer can't be read. Fails when it doesn't answer. */
@@ -10,4 +12,10 @@ export async function isInviteCodeValid(code: string): Promise<boolean | undefin
   if (!response.ok) throw new Error(`The invite code's check: status ${response.status}`);
   const { valid } = parseJsonRecord(await response.text());
   return typeof valid === "boolean" ? valid : undefined;
+}
+
+/** Whether a page here leads newcomers with an invite code to their provider. Most homeservers have none. */
+export async function hasSignupPage(provider: SsoProvider): Promise<boolean> {
+  const response = await fetch(signupPageUrl(HOMESERVER_BASE_URL, "", provider)).catch(() => undefined);
+  return response?.status !== 404;
 }

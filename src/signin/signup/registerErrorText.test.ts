@@ -25,3 +25,10 @@ test.each([
 ] as const)("%s", (error, field, key) => {
   expect(registerErrorText(error)).toEqual({ field, text: translate(`shared.registerErrors.${key}`) });
 });
+
+const demand = (stage: string) => new MatrixError({ session: "s", flows: [{ stages: [stage] }] }, 401);
+
+test("a sign-up with a step that isn't known here is no use to try again", () => {
+  expect(registerErrorText(demand("m.login.recaptcha")).text).toBe(translate("shared.passwordCheck.unsupported"));
+  expect(registerErrorText(demand("m.login.email.identity")).text).toBe(translate("shared.registerErrors.other"));
+});

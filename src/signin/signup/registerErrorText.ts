@@ -1,5 +1,7 @@
-import { HTTPError, MatrixError } from "matrix-js-sdk";
+import { readRefusal } from "../../app/errors/readRefusal.ts";
+import { readAuthDemand } from "../../app/session/passwordCheck/authDemand.ts";
 import { EMAIL_SEND_TIMEOUT_MESSAGE } from "../../app/session/signIn/emailTimeout.ts";
+import { nextStage } from "../../app/session/signIn/register.ts";
 import type { TextKey } from "../../text/catalogue.ts";
 import { translate } from "../../text/translate.ts";
 import { isOffline } from "../login/loginErrors.ts";
@@ -49,6 +51,11 @@ export function registerErrorText(error: unknown): { field?: RegisterErrorField;
   if (error instanceof Error && error.message === EMAIL_SEND_TIMEOUT_MESSAGE) {
     return { field: "email", text: translate("shared.registerErrors.emailNotSent") };
   }
+  const { flows, completed = [], errcode } = readAuthDemand(error) ?? {};
+  // Every way to an account has a step that isn't known here, such as a captcha.
+  if (flows && !errcode && !nextStage(flows, completed, false)) {
+    return { text: translate("shared.passwordCheck.unsupported") };
+  }
   const failure = findFailure(error);
   if (failure) return { field: failure.field, text: translate(failure.text) };
   return { text: translate(isUnanswered(error) ? "shared.registerErrors.offline" : "shared.registerErrors.other") };
@@ -63,11 +70,12 @@ function findFailure(error: unknown): Failure | undefined {
 
 /** The code and the server's own words. An SDK error's message has the request's address too, which may say anything. */
 function wordsOf(error: unknown): string {
-  if (error instanceof MatrixError) return `${error.errcode} ${error.data.error}`;
+  const { errcode, data } = readRefusal(error);
+  if (data) return `${errcode} ${String(data.error)}`;
   return String(error instanceof Error ? error.message : error);
 }
 
 function isUnanswered(error: unknown): boolean {
-  if (error instanceof HTTPError && error.httpStatus) return false;
+  if (readRefusal(error).status) return false;
   return isOffline(error) || /network|fetch|timeout|connection/i.test(wordsOf(error));
 }

@@ -19,6 +19,7 @@ test.each([
   ["Admin", null],
   ["Wyndlark System", null],
   ["U 123", null],
+  ["2024", null],
 ])("the name %j gives the username %j", (name, slug) => {
   expect(usernameSlug(name, table)).toBe(slug);
 });

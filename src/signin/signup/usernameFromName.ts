@@ -32,8 +32,9 @@ export function usernameSlug(name: string, table: PinyinTable): string | null {
     .replace(/^-/, "")
     .slice(0, USERNAME_MAX_LENGTH)
     .replace(/-$/, "");
-  const usable = slug.length >= 2 && !RESERVED_USERNAMES.includes(slug) && !slug.startsWith("u-");
-  return usable ? slug : null;
+  // Homeservers keep names of digits only for their guests.
+  const refused = /^(?:u-|\d*$)/.test(slug) || RESERVED_USERNAMES.includes(slug);
+  return slug.length < 2 || refused ? null : slug;
 }
 
 /** The slug, then the slug with a number, none longer than a username may be. */

@@ -94,6 +94,7 @@ export const auth = {
     rateLimited: "Too many attempts. Wait a moment and try again.",
     emailFailed: "We couldn't send the email. Check your connection and try again.",
     failed: "We couldn't reset your password. Try again.",
+    noEmails: "This server doesn't send emails. Ask the person who runs it for a new password.",
     noAccount: "No account uses this email. Check it, or create an account.",
     doneTitle: "Your password is changed",
     doneBody:

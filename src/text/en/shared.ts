@@ -129,5 +129,6 @@ export const shared = {
     voiceUnsupported: "Voice recording is not supported in this browser.",
     searchFailed: "Couldn’t search messages. Check your connection and retry.",
     uploadFailed: "Upload failed",
+    notOffered: "This server can't do that.",
   },
 };

@@ -96,6 +96,7 @@ export const auth: SameKeys<typeof english> = {
     rateLimited: "尝试次数过多，请稍后再试。",
     emailFailed: "邮件发送失败，请检查网络后重试。",
     failed: "密码重置失败，请重试。",
+    noEmails: "这个服务器不发送邮件，请联系服务器管理员为你重设密码。",
     noAccount: "这个邮箱还没有账号。请检查一下，或创建账号。",
     doneTitle: "密码已更改",
     doneBody: "你的其他设备已退出登录。登录后，输入备份密码或备份码即可加载聊天记录。",

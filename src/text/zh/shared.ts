@@ -130,5 +130,6 @@ export const shared: SameKeys<typeof english> = {
     voiceUnsupported: "这个浏览器不支持录音。",
     searchFailed: "消息搜索失败，请检查网络后重试。",
     uploadFailed: "上传失败",
+    notOffered: "这个服务器不支持此操作。",
   },
 };

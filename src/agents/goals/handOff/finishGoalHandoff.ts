@@ -1,7 +1,7 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { pause } from "../../../app/waiting/pause.ts";
 import { threadContent } from "../../../chat/sending/content/textContent.ts";
-import { sendMessageOrCancel } from "../../../chat/sending/pendingEvents.ts";
+import { type EarlierTries, sendMessageOnce } from "../../../chat/sending/sendMessageOnce.ts";
 import { buildGoalKeeperContent } from "../content/buildGoalContent.ts";
 import { dropPendingHandoff } from "./pendingHandoffs.ts";
 import { removeUnfinishedGoal } from "./unfinishedGoals.ts";
@@ -9,6 +9,7 @@ import { removeUnfinishedGoal } from "./unfinishedGoals.ts";
 const ATTEMPTS = 3;
 const ATTEMPT_PAUSE_MS = 800;
 
+const keeperNoticeTries: EarlierTries = new Map();
 const keeperNoticesSent = new Set<string>();
 const keeperNoticesInFlight = new Map<string, Promise<void>>();
 
@@ -33,7 +34,7 @@ async function sendNotice(client: MatrixClient, roomId: string, rootId: string, 
   for (let attempt = 1; attempt <= ATTEMPTS; attempt += 1) {
     try {
       // Given up after each failure: all three would go out later otherwise.
-      await sendMessageOrCancel(client, roomId, content);
+      await sendMessageOnce(client, roomId, content, keeperNoticeTries);
       keeperNoticesSent.add(rootId);
       forgetHandoff(client, roomId, rootId);
       return;

@@ -1,9 +1,6 @@
-import { type SubmitEvent, useState } from "react";
+import { useState } from "react";
 import { requireClient } from "../../../app/client/requireClient.ts";
-import { ActionButton } from "../../../app/ui/ActionButton.tsx";
-import { DialogActions } from "../../../app/ui/DialogActions.tsx";
-import { Overlay, OverlayTitle } from "../../../app/ui/Overlay.tsx";
-import { AlertText } from "../../../app/ui/settings/AlertText.tsx";
+import { FormSheet } from "../../../app/ui/FormSheet.tsx";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
 import { translate } from "../../../text/translate.ts";
 import { buildGoalStatusContent } from "../content/buildGoalContent.ts";
@@ -32,56 +29,48 @@ export function GoalStatusSheet({ roomId, rootId, status, onClose }: GoalStatusS
     onClose();
   }
 
-  function submit(event: SubmitEvent): void {
-    event.preventDefault();
-    void attempt(save, translate("goals.statusSheet.failed"));
-  }
+  const submit = () => void attempt(save, translate("goals.statusSheet.failed"));
 
   return (
-    <Overlay open onClose={() => busy || onClose()} title={title} visibleTitle>
-      <form className="dialog stacked" onSubmit={submit} data-testid="goal-status-sheet">
-        <OverlayTitle>{title}</OverlayTitle>
-        <div className="card-group" role="radiogroup" aria-label={title}>
-          {GOAL_STATUSES.map((each) => (
-            <label key={each} className="settings-row cursor-pointer" data-testid={`option-goal-status-${each}`}>
-              <input
-                type="radio"
-                name="goal-status"
-                className="tick"
-                checked={each === chosen}
-                onChange={() => setChosen(each)}
-              />
-              <GoalStatusPill status={each} />
-            </label>
-          ))}
-        </div>
-        <label className="labelled">
-          {translate("goals.statusSheet.note")}
-          <input
-            className="text-box"
-            maxLength={GOAL_STATUS_NOTE_MAX_CHARS}
-            placeholder={translate("goals.statusSheet.notePlaceholder")}
-            value={note}
-            onChange={(event) => setNote(event.target.value)}
-            data-testid="input-goal-status-note"
-          />
-        </label>
-        {error && <AlertText>{error}</AlertText>}
-        <DialogActions>
-          <ActionButton disabled={busy} onClick={onClose}>
-            {translate("goals.cancel")}
-          </ActionButton>
-          <ActionButton
-            type="submit"
-            tone="primary"
-            busy={busy}
-            disabled={chosen === status && !note.trim()}
-            data-testid="button-save-goal-status"
-          >
-            {translate("goals.save")}
-          </ActionButton>
-        </DialogActions>
-      </form>
-    </Overlay>
+    <FormSheet
+      title={title}
+      busy={busy}
+      error={error}
+      cancel={translate("goals.cancel")}
+      submit={{
+        label: translate("goals.save"),
+        disabled: chosen === status && !note.trim(),
+        testId: "button-save-goal-status",
+      }}
+      onSubmit={submit}
+      onClose={onClose}
+      testId="goal-status-sheet"
+    >
+      <div className="card-group" role="radiogroup" aria-label={title}>
+        {GOAL_STATUSES.map((each) => (
+          <label key={each} className="settings-row cursor-pointer" data-testid={`option-goal-status-${each}`}>
+            <input
+              type="radio"
+              name="goal-status"
+              className="tick"
+              checked={each === chosen}
+              onChange={() => setChosen(each)}
+            />
+            <GoalStatusPill status={each} />
+          </label>
+        ))}
+      </div>
+      <label className="labelled">
+        {translate("goals.statusSheet.note")}
+        <input
+          className="text-box"
+          maxLength={GOAL_STATUS_NOTE_MAX_CHARS}
+          placeholder={translate("goals.statusSheet.notePlaceholder")}
+          value={note}
+          onChange={(event) => setNote(event.target.value)}
+          data-testid="input-goal-status-note"
+        />
+      </label>
+    </FormSheet>
   );
 }

@@ -1,5 +1,7 @@
+import { KnownMembership, type RoomMember } from "matrix-js-sdk";
 import { useMemo } from "react";
 import { getClient } from "../../../app/client/clientState.ts";
+import { useRoomMembers } from "../../../rooms/useRoomMembers.ts";
 import { translate } from "../../../text/translate.ts";
 import { useFromAgentMarks } from "../../identity/agentMarks.ts";
 import { guessIdentity } from "../../identity/guessIdentity.ts";
@@ -21,14 +23,15 @@ interface KeeperChoices {
 
 /** The room's agents, of whom the one who wrote last is preferred; without any, the user. A new message changes nothing. */
 export function useGoalKeeperChoices(roomId: string): KeeperChoices {
+  const members = useRoomMembers(roomId);
   // One text, so that the answer stays the same until the agents change.
-  const agentIds = useFromAgentMarks(() => agentsIn(roomId).join(" "));
+  const agentIds = useFromAgentMarks(() => agentsAmong(members).join(" "));
   return useMemo(() => keepersAmong(roomId, agentIds.split(" ").filter(Boolean)), [roomId, agentIds]);
 }
 
-function agentsIn(roomId: string): string[] {
-  const room = getClient()?.getRoom(roomId);
-  const others = room?.getJoinedMembers().filter(({ userId }) => userId !== room.myUserId) ?? [];
+function agentsAmong(members: readonly RoomMember[]): string[] {
+  const me = getClient()?.getUserId();
+  const others = members.filter(({ userId, membership }) => userId !== me && membership === KnownMembership.Join);
   return others.filter(({ userId, name }) => guessIdentity(userId, name).kind === "agent").map(({ userId }) => userId);
 }
 

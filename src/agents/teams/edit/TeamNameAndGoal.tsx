@@ -1,4 +1,5 @@
 import { LabeledInput } from "../../../app/ui/settings/LabeledInput.tsx";
+import { LabeledTextArea } from "../../../app/ui/settings/LabeledTextArea.tsx";
 import { translate } from "../../../text/translate.ts";
 import { TEAM_GOAL_MAX_CHARS, TEAM_NAME_MAX_CHARS } from "../record/teamRecord.ts";
 
@@ -20,16 +21,12 @@ export function TeamNameAndGoal({ name, goal, onName, onGoal }: TeamNameAndGoalP
         maxLength={TEAM_NAME_MAX_CHARS}
         autoComplete="off"
       />
-      <label className="labelled">
-        {translate("agents.newTeam.goal")}
-        <textarea
-          className="text-box field-sizing-content min-h-[calc(3lh+22px)]"
-          rows={3}
-          value={goal}
-          onChange={(event) => onGoal(event.target.value)}
-          maxLength={TEAM_GOAL_MAX_CHARS}
-        />
-      </label>
+      <LabeledTextArea
+        label={translate("agents.newTeam.goal")}
+        value={goal}
+        onChange={onGoal}
+        maxLength={TEAM_GOAL_MAX_CHARS}
+      />
     </>
   );
 }

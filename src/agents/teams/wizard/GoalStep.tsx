@@ -1,5 +1,6 @@
 import { classNames } from "../../../app/ui/classNames.ts";
 import { LabeledInput } from "../../../app/ui/settings/LabeledInput.tsx";
+import { LabeledTextArea } from "../../../app/ui/settings/LabeledTextArea.tsx";
 import { SectionCaption } from "../../../app/ui/settings/SettingsRow.tsx";
 import { StatusPill } from "../../../app/ui/settings/StatusPill.tsx";
 import { translate } from "../../../text/translate.ts";
@@ -25,17 +26,13 @@ export function GoalStep({ frame, goal, name, onGoal, onName, onNext }: GoalStep
       title={translate("agents.newTeam.goalTitle")}
       button={{ label: translate("agents.newTeam.next"), onClick: onNext, disabled: !goal.trim() || !name.trim() }}
     >
-      <label className="labelled">
-        {translate("agents.newTeam.goal")}
-        <textarea
-          className="text-box"
-          rows={3}
-          value={goal}
-          onChange={(event) => onGoal(event.target.value)}
-          maxLength={TEAM_GOAL_MAX_CHARS}
-          placeholder={translate("agents.newTeam.goalPlaceholder")}
-        />
-      </label>
+      <LabeledTextArea
+        label={translate("agents.newTeam.goal")}
+        value={goal}
+        onChange={onGoal}
+        maxLength={TEAM_GOAL_MAX_CHARS}
+        placeholder={translate("agents.newTeam.goalPlaceholder")}
+      />
       <LabeledInput
         id="team-name"
         label={translate("agents.newTeam.name")}

@@ -1,4 +1,4 @@
-import type { MatrixClient, MatrixEvent } from "matrix-js-sdk";
+import type { MatrixEvent } from "matrix-js-sdk";
 import { isRecord } from "../../../app/values/isRecord.ts";
 import { threadRootOf } from "../../../notifications/threads/threadReplies.ts";
 import { recordsOf } from "../../threads/recordsByRoom.ts";
@@ -32,9 +32,4 @@ export function isTopicUpToDate(roomId: string, rootId: string, event: MatrixEve
 
 export function isTopicRead(roomId: string, rootId: string): boolean {
   return getTopicLatestEventId(roomId, rootId) !== undefined;
-}
-
-/** The loaders' own copies of events are decrypted too, and must not set off another load. */
-export function isEventHeldByRoom(client: MatrixClient, event: MatrixEvent): boolean {
-  return client.getRoom(event.getRoomId())?.findEventById(event.getId() ?? "") === event;
 }

@@ -9,7 +9,7 @@ import { PeoplePickerRow } from "../../people/PeoplePickerRow.tsx";
 import { PeoplePickerSheet } from "../../people/PeoplePickerSheet.tsx";
 import type { TopicRecord } from "../foldTopic.ts";
 import { changeTopic } from "../sendTopic.ts";
-import { joinedMembers } from "./joinedMembers.ts";
+import { useJoinedMembers } from "./useJoinedMembers.ts";
 
 interface TopicOwnerPickerProps {
   roomId: string;
@@ -58,27 +58,39 @@ export function TopicOwnerPicker({ roomId, topic, nameOf }: TopicOwnerPickerProp
           {error}
         </span>
       )}
-      {isOpen && (
-        <PeoplePickerSheet
-          open
-          onClose={() => show(false)}
-          title={translate("widgets.topics.ownerTitle")}
-          people={joinedMembers(roomId)}
-          onPick={pick}
-          testId="topic-owner"
-          renderRow={(person, choose) => (
-            <PeoplePickerRow
-              picture={<PersonFace person={person} size={36} />}
-              name={person.name}
-              handle={person.userId.replace(/:.*$/, "")}
-              on={person.userId === owner}
-              onPick={choose}
-              testId={`option-owner-${person.userId}`}
-              check={<Check className="icon text-accent" aria-hidden />}
-            />
-          )}
+      {isOpen && <OwnerSheet roomId={roomId} owner={owner} onPick={pick} onClose={() => show(false)} />}
+    </>
+  );
+}
+
+interface OwnerSheetProps {
+  roomId: string;
+  owner: string | undefined;
+  onPick: (person: Person) => void;
+  onClose: () => void;
+}
+
+function OwnerSheet({ roomId, owner, onPick, onClose }: OwnerSheetProps) {
+  const people = useJoinedMembers(roomId);
+  return (
+    <PeoplePickerSheet
+      open
+      onClose={onClose}
+      title={translate("widgets.topics.ownerTitle")}
+      people={people}
+      onPick={onPick}
+      testId="topic-owner"
+      renderRow={(person, choose) => (
+        <PeoplePickerRow
+          picture={<PersonFace person={person} size={36} />}
+          name={person.name}
+          handle={person.userId.replace(/:.*$/, "")}
+          on={person.userId === owner}
+          onPick={choose}
+          testId={`option-owner-${person.userId}`}
+          check={<Check className="icon text-accent" aria-hidden />}
         />
       )}
-    </>
+    />
   );
 }

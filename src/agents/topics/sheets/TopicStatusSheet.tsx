@@ -1,19 +1,15 @@
-import { type SubmitEvent, useState } from "react";
+import { useState } from "react";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
-import { ActionButton } from "../../../app/ui/ActionButton.tsx";
-import { DialogActions } from "../../../app/ui/DialogActions.tsx";
-import { Overlay, OverlayTitle } from "../../../app/ui/Overlay.tsx";
-import { AlertText } from "../../../app/ui/settings/AlertText.tsx";
+import { FormSheet } from "../../../app/ui/FormSheet.tsx";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
 import type { EarlierTries } from "../../../chat/sending/sendMessageOnce.ts";
-import type { Person } from "../../../rooms/person.ts";
 import { translate } from "../../../text/translate.ts";
 import type { TopicRecord } from "../foldTopic.ts";
 import { changeTopic } from "../sendTopic.ts";
 import { TOPIC_NOTE_MAX_CHARS, TOPIC_STATUSES, TOPIC_TITLE_MAX_CHARS } from "../topicContent.ts";
 import { TopicStatusChip } from "../TopicStatusChip.tsx";
-import { joinedMembers } from "./joinedMembers.ts";
 import { changeOfForm, formOfTopic, type TopicForm } from "./topicForm.ts";
+import { useJoinedMembers } from "./useJoinedMembers.ts";
 
 interface TopicStatusSheetProps {
   roomId: string;
@@ -29,91 +25,82 @@ export function TopicStatusSheet({ roomId, rootId, topic, onClose }: TopicStatus
   // What others change meanwhile must not count as a wish of this user.
   const [before] = useState(topic);
   const [form, setForm] = useState(() => formOfTopic(topic));
-  const [members] = useState(() => membersWithMeFirst(roomId, me));
   const [tries] = useState<EarlierTries>(() => new Map());
   const { busy, error, attempt } = useAttempt("[topics] Failed to change a topic:");
   const heading = translate(before ? "widgets.topics.statusTitle" : "widgets.topics.makeTopic");
   const change = changeOfForm(before, form);
   const write = (typed: Partial<TopicForm>) => setForm((current) => ({ ...current, ...typed }));
 
-  function submit(event: SubmitEvent): void {
-    event.preventDefault();
+  function submit(): void {
     if (!change) return;
     const send = () => changeTopic(roomId, rootId, change, tries).then(onClose);
     void attempt(send, translate("widgets.topics.changeFailed"));
   }
 
   return (
-    <Overlay open onClose={() => busy || onClose()} title={heading} visibleTitle>
-      <form className="dialog stacked" onSubmit={submit} data-testid="topic-status-sheet">
-        <OverlayTitle>{heading}</OverlayTitle>
-        <label className="labelled">
-          {translate("widgets.topics.titleLabel")}
-          <input
-            className="text-box"
-            maxLength={TOPIC_TITLE_MAX_CHARS}
-            placeholder={translate("widgets.topics.titlePlaceholder")}
-            value={form.title}
-            onChange={(event) => write({ title: event.target.value })}
-            data-testid="input-topic-sheet-title"
-          />
-        </label>
-        <div className="card-group" role="radiogroup" aria-label={translate("widgets.topics.statusTitle")}>
-          {TOPIC_STATUSES.map((status) => (
-            <label key={status} className="settings-row cursor-pointer" data-testid={`option-status-${status}`}>
-              <input
-                type="radio"
-                name="topic-status"
-                className="tick"
-                checked={status === form.status}
-                onChange={() => write({ status })}
-              />
-              <TopicStatusChip topic={{ status, needs: me ?? undefined }} me={me} nameOf={String} />
-            </label>
-          ))}
-        </div>
-        {form.status === "needs" && (
-          <WhoItNeeds members={members} me={me} needs={form.needs} onChoose={(needs) => write({ needs })} />
-        )}
-        <label className="labelled">
-          {translate("widgets.topics.noteLabel")}
-          <input
-            className="text-box"
-            maxLength={TOPIC_NOTE_MAX_CHARS}
-            placeholder={translate("widgets.topics.notePlaceholder")}
-            value={form.note}
-            onChange={(event) => write({ note: event.target.value })}
-            data-testid="input-topic-note"
-          />
-        </label>
-        {error && <AlertText>{error}</AlertText>}
-        <DialogActions>
-          <ActionButton disabled={busy} onClick={onClose}>
-            {translate("widgets.topics.cancel")}
-          </ActionButton>
-          <ActionButton
-            type="submit"
-            tone="primary"
-            busy={busy}
-            disabled={!change}
-            data-testid="button-set-topic-status"
-          >
-            {translate("widgets.topics.set")}
-          </ActionButton>
-        </DialogActions>
-      </form>
-    </Overlay>
+    <FormSheet
+      title={heading}
+      busy={busy}
+      error={error}
+      cancel={translate("widgets.topics.cancel")}
+      submit={{ label: translate("widgets.topics.set"), disabled: !change, testId: "button-set-topic-status" }}
+      onSubmit={submit}
+      onClose={onClose}
+      testId="topic-status-sheet"
+    >
+      <label className="labelled">
+        {translate("widgets.topics.titleLabel")}
+        <input
+          className="text-box"
+          maxLength={TOPIC_TITLE_MAX_CHARS}
+          placeholder={translate("widgets.topics.titlePlaceholder")}
+          value={form.title}
+          onChange={(event) => write({ title: event.target.value })}
+          data-testid="input-topic-sheet-title"
+        />
+      </label>
+      <div className="card-group" role="radiogroup" aria-label={translate("widgets.topics.statusTitle")}>
+        {TOPIC_STATUSES.map((status) => (
+          <label key={status} className="settings-row cursor-pointer" data-testid={`option-status-${status}`}>
+            <input
+              type="radio"
+              name="topic-status"
+              className="tick"
+              checked={status === form.status}
+              onChange={() => write({ status })}
+            />
+            <TopicStatusChip topic={{ status, needs: me ?? undefined }} me={me} nameOf={String} />
+          </label>
+        ))}
+      </div>
+      {form.status === "needs" && (
+        <WhoItNeeds roomId={roomId} me={me} needs={form.needs} onChoose={(needs) => write({ needs })} />
+      )}
+      <label className="labelled">
+        {translate("widgets.topics.noteLabel")}
+        <input
+          className="text-box"
+          maxLength={TOPIC_NOTE_MAX_CHARS}
+          placeholder={translate("widgets.topics.notePlaceholder")}
+          value={form.note}
+          onChange={(event) => write({ note: event.target.value })}
+          data-testid="input-topic-note"
+        />
+      </label>
+    </FormSheet>
   );
 }
 
 interface WhoItNeedsProps {
-  members: readonly Person[];
+  roomId: string;
   me: string | null;
   needs: string;
   onChoose: (userId: string) => void;
 }
 
-function WhoItNeeds({ members, me, needs, onChoose }: WhoItNeedsProps) {
+function WhoItNeeds({ roomId, me, needs, onChoose }: WhoItNeedsProps) {
+  const byName = useJoinedMembers(roomId);
+  const members = byName.toSorted((one, other) => Number(other.userId === me) - Number(one.userId === me));
   const label = translate("widgets.topics.whoItNeeds");
   return (
     <div className="labelled">
@@ -134,9 +121,4 @@ function WhoItNeeds({ members, me, needs, onChoose }: WhoItNeedsProps) {
       </div>
     </div>
   );
-}
-
-function membersWithMeFirst(roomId: string, me: string | null): Person[] {
-  const isMe = ({ userId }: Person) => Number(userId === me);
-  return joinedMembers(roomId).toSorted((one, other) => isMe(other) - isMe(one));
 }

@@ -1,6 +1,6 @@
 import { type MatrixClient, SyncState } from "matrix-js-sdk";
 import { expect, test, vi } from "vitest";
-import { type SessionSteps, setSessionSteps } from "../../session/sessionSteps.ts";
+import { loadSessionSteps, type SessionSteps, setSessionSteps } from "../../session/sessionSteps.ts";
 import { useSessionStore } from "../../session/sessionStore.ts";
 import { pause } from "../../waiting/pause.ts";
 import { onFirstPrepared } from "./onFirstPrepared.ts";
@@ -8,7 +8,8 @@ import { onFirstPrepared } from "./onFirstPrepared.ts";
 test("old devices stay while one of them may be the only one that reads the history", async () => {
   const getDevices = vi.fn(async () => ({ devices: [] }));
   const client = { getDevices, getCrypto: () => undefined } as unknown as MatrixClient;
-  setSessionSteps({ onceRoomsAreHere: [], afterSyncUntilDone: [] } as unknown as SessionSteps);
+  setSessionSteps(async () => ({ onceRoomsAreHere: [], afterSyncUntilDone: [] }) as unknown as SessionSteps);
+  await loadSessionSteps();
   const session = useSessionStore.getState();
   session.setLoginSetupActive(true);
   onFirstPrepared(client, "OWN", () => {})(SyncState.Prepared, null);

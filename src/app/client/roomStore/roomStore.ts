@@ -3,19 +3,13 @@ import { withTimeout } from "../../waiting/withTimeout.ts";
 import { setBootStep } from "../bootStep.ts";
 import { setRoomStore } from "../clientState.ts";
 import { ROOM_STORE_DB_NAME } from "../wipeDatabases.ts";
+import { releaseRoomStore, startRoomWorker } from "./roomWorker.ts";
 
 const OPEN_LIMIT_MS = 15_000;
 
-let worker: Worker | undefined;
-
 /** The database of the kept rooms. Where its worker doesn't start, the library uses the database from the page. */
 export function createRoomStore(): IndexedDBStore {
-  return new IndexedDBStore({ indexedDB, dbName: ROOM_STORE_DB_NAME, workerFactory: startWorker });
-}
-
-function startWorker(): Worker {
-  worker = new Worker(new URL("./worker.ts", import.meta.url), { type: "module" });
-  return worker;
+  return new IndexedDBStore({ indexedDB, dbName: ROOM_STORE_DB_NAME, workerFactory: startRoomWorker });
 }
 
 /** Answers whether rooms are kept there. Without the database the client runs in memory, and starts afresh each time. */
@@ -53,14 +47,4 @@ function readAhead(store: IndexedDBStore): void {
     store.getSavedSync = getSavedSync;
     return rooms;
   };
-}
-
-/**
- * Ends the worker, and with it its transactions and its copy of the rooms. Not by the store's own `destroy`: without a
- * worker that closes the database, and a closed one deletes itself at its next use.
- */
-export function releaseRoomStore(): void {
-  worker?.terminate();
-  worker = undefined;
-  setRoomStore(undefined);
 }

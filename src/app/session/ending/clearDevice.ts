@@ -1,7 +1,7 @@
 import { deleteMatrixDatabases } from "../../client/wipeDatabases.ts";
 import { deviceStorage } from "../../storage/quietStorage.ts";
 import { isRecord } from "../../values/isRecord.ts";
-import { type ClearingStep, type Leaving, sessionSteps } from "../sessionSteps.ts";
+import { type ClearingStep, type Leaving, loadSessionSteps } from "../sessionSteps.ts";
 import { setDeviceCleanupGate, signedInUserId } from "./deviceGate.ts";
 
 const CLEANUP_KEY = "wyndlark_pending_device_cleanup";
@@ -43,7 +43,7 @@ async function finishDeviceCleanup({ user, keepBackupCode }: CleanupMark): Promi
 
 async function runClearing(leaving: Leaving): Promise<boolean> {
   let finished = true;
-  for (const step of sessionSteps().clearing) {
+  for (const step of (await loadSessionSteps()).clearing) {
     if (leaving.resumed && !mayResume(step, leaving)) continue;
     try {
       if ((await step.clear(leaving)) === false) finished = false;

@@ -1,8 +1,10 @@
-import { createClient, type LoginRequest } from "matrix-js-sdk";
+import type { LoginRequest } from "matrix-js-sdk";
 import { deviceStorage } from "../../storage/quietStorage.ts";
 import { setCurrentSessionUserId, whenLogInMayStart } from "../ending/deviceGate.ts";
+import { loadSessionSteps } from "../sessionSteps.ts";
 import { deviceDisplayName } from "./deviceName.ts";
 import { hasCryptoStore, LAST_USER_KEY, readDurableDeviceId } from "./durableDevice.ts";
+import { createRequestClient } from "./requestClient.ts";
 
 /** What a log-in gives: the screens save it as the session and start the client with it. */
 export interface SessionCredentials {
@@ -33,15 +35,18 @@ export async function loginWithToken(baseUrl: string, token: string): Promise<Se
 }
 
 async function logIn(baseUrl: string, request: LoginRequest, username?: string): Promise<SessionCredentials> {
-  const client = createClient({ baseUrl });
+  const client = await createRequestClient({ baseUrl });
   await whenLogInMayStart();
   const deviceId = isSomebodyElse(username) ? undefined : await reusableDeviceId();
   console.info(deviceId ? "[Login] Reusing the device of this browser" : "[Login] Asking for a new device");
-  const answer = await client.loginRequest({
+  const answering = client.loginRequest({
     ...request,
     initial_device_display_name: deviceDisplayName(),
     ...(deviceId ? { device_id: deviceId } : {}),
   });
+  // Most of the app comes with them. It runs while the server is busy, so that the next screen needn't wait for it.
+  loadSessionSteps().catch(() => undefined);
+  const answer = await answering;
   setCurrentSessionUserId(answer.user_id);
   return { userId: answer.user_id, accessToken: answer.access_token, deviceId: answer.device_id };
 }

@@ -1,4 +1,4 @@
-import { createClient, type MatrixClient } from "matrix-js-sdk";
+import type { MatrixClient } from "matrix-js-sdk";
 import { translate } from "../../../text/translate.ts";
 import { isPassingFailure } from "../../errors/isPassingFailure.ts";
 import { pause } from "../../waiting/pause.ts";
@@ -8,6 +8,7 @@ import { deviceDisplayName } from "./deviceName.ts";
 import { withEmailTimeoutRetry } from "./emailTimeout.ts";
 import type { SessionCredentials } from "./login.ts";
 import { EMAIL_IDENTITY_STAGE, REGISTRATION_TOKEN_STAGE } from "./registrationStages.ts";
+import { createRequestClient } from "./requestClient.ts";
 
 const EMAIL_POLL_MS = 3000;
 const KNOWN_STAGES = ["m.login.dummy", EMAIL_IDENTITY_STAGE, REGISTRATION_TOKEN_STAGE];
@@ -37,7 +38,7 @@ export async function registerAccount(
   registrationToken?: string,
   emailStep?: EmailStep,
 ): Promise<SessionCredentials> {
-  const client = createClient({ baseUrl });
+  const client = await createRequestClient({ baseUrl });
   await whenLogInMayStart();
   // No device ID: the keys in this browser can't be those of an account that doesn't exist yet.
   const account = { username, password, initial_device_display_name: deviceDisplayName() };
@@ -120,7 +121,8 @@ async function sendConfirmation(
 
 async function setFirstDisplayName(baseUrl: string, credentials: SessionCredentials, name: string): Promise<void> {
   try {
-    await createClient({ baseUrl, ...credentials }).setDisplayName(name);
+    const client = await createRequestClient({ baseUrl, ...credentials });
+    await client.setDisplayName(name);
   } catch (error) {
     console.error("[Register] Failed to set display name:", error);
   }

@@ -6,6 +6,7 @@ import {
   isPlaceholderThreadMessage,
   type ThreadMessagePreview,
   type ThreadSummary,
+  UNKNOWN_SENDER,
 } from "../../threads/threadSummary.ts";
 import type { TimelineEvent } from "../../timeline/timelineEvent.ts";
 import type { OpenChat } from "../openChat.ts";
@@ -28,7 +29,7 @@ export function summarizeThread(
 ): ThreadSummary {
   const last = replies.at(-1);
   const unknownRoot = {
-    sender: "Unknown",
+    sender: UNKNOWN_SENDER,
     body: translate("shared.previews.threadLoading"),
     timestamp: replies[0]?.timestamp ?? 0,
   };

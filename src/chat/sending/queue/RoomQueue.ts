@@ -1,9 +1,9 @@
 import { reportClientError } from "../../../app/errors/clientErrorReports.ts";
 import { isRefusal } from "./isRefusal.ts";
 
-export const RESEND_BASE_DELAY_MS = 3000;
-export const RESEND_MAX_DELAY_MS = 60_000;
-export const SEND_STUCK_MS = 60_000;
+const RESEND_BASE_DELAY_MS = 3000;
+const RESEND_MAX_DELAY_MS = 60_000;
+const SEND_STUCK_MS = 60_000;
 
 export interface SendJob {
   txnId: string;

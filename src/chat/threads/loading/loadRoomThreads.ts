@@ -3,19 +3,22 @@ import { getClient } from "../../../app/client/clientState.ts";
 import { fetchEventPage } from "../../../app/client/eventPages.ts";
 import { toClearEvent } from "../../../app/client/fetchedEvents.ts";
 import { isRecord } from "../../../app/values/isRecord.ts";
+import { pause } from "../../../app/waiting/pause.ts";
 import { getMessagePreviewText } from "../../../messages/preview/getMessagePreviewText.ts";
 import { translate } from "../../../text/translate.ts";
 import { keptThreadsByRoom, readKeptThreads, writeKeptThreads } from "../keptThreadLists.ts";
 import { keptThreadsGeneration } from "../keptThreads.ts";
 import { mergeThreadLists, takeServerThreads } from "../mergeThreads.ts";
+import { isRefusal } from "../../sending/queue/isRefusal.ts";
 import type { ThreadMessagePreview, ThreadSummary } from "../threadSummary.ts";
 import { useThreadsStore } from "../threadsStore.ts";
 
 const MAX_PAGES = 40;
 const PAGE_SIZE = 50;
+const RETRY_DELAY_MS = 5000;
 
-/** Fills a room's list of threads: from the device at once, then from the server. */
-export async function loadRoomThreads(roomId: string): Promise<void> {
+/** Fills a room's list of threads: from the device at once, then from the server, which is asked again until the list closes. */
+export async function loadRoomThreads(roomId: string, closed: AbortSignal): Promise<void> {
   const client = getClient();
   const userId = client?.getUserId();
   if (!client || !userId) return;
@@ -28,12 +31,21 @@ export async function loadRoomThreads(roomId: string): Promise<void> {
     replaceThreads(roomId, mergeThreadLists(getThreads(roomId), kept));
   }
 
-  const askedAt = Date.now();
-  const listed = await listThreads(client, roomId).catch((error: unknown) => {
-    // The list shows what it has, and asks again when it is next opened.
-    console.warn("[threads] Couldn't list the room's threads", error);
-  });
-  if (!listed || generation !== keptThreadsGeneration()) return;
+  let askedAt = Date.now();
+  let listed: ThreadSummary[] | undefined;
+  while (!listed) {
+    try {
+      listed = await listThreads(client, roomId);
+    } catch (error) {
+      // The list shows what it has meanwhile.
+      console.warn("[threads] Couldn't list the room's threads", error);
+      if (isRefusal(error)) return;
+      await pause(RETRY_DELAY_MS);
+      if (closed.aborted) return;
+      askedAt = Date.now();
+    }
+  }
+  if (generation !== keptThreadsGeneration()) return;
 
   const dropped = new Set(keptThreadsByRoom.get(roomId)?.map((thread) => thread.rootEventId));
   for (const thread of listed) dropped.delete(thread.rootEventId);

@@ -1,5 +1,5 @@
 import { Bell, BellOff, CircleAlert, LoaderCircle } from "lucide-react";
-import { type ReactNode, useEffect, useRef, useState } from "react";
+import { type ReactNode, useRef, useState } from "react";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { IconButton } from "../../../app/ui/IconButton.tsx";
 import { FileDropOverlay } from "../../../media/composer/attach/FileDropOverlay.tsx";
@@ -9,13 +9,13 @@ import { useFileDrop } from "../../../media/composer/useFileDrop.ts";
 import { translate } from "../../../text/translate.ts";
 import { submitMessage, submitVoice } from "../../sending/submitMessage.ts";
 import { threadKey } from "../../timeline/timelineEvent.ts";
+import { ErrorLine } from "../../view/ErrorLine.tsx";
 import { useComposerTarget } from "../../view/useComposerTarget.ts";
 import { useRowActions } from "../../view/useRowActions.ts";
-import { ensureThreadLoaded } from "../loading/ensureThreadLoaded.ts";
-import { useThreadsStore } from "../threadsStore.ts";
 import { ThreadMessages } from "./ThreadMessages.tsx";
 import { ThreadTitle } from "./ThreadTitle.tsx";
 import { useFollowing } from "./useFollowing.ts";
+import { loadThread, useThreadLoading } from "./useThreadLoading.ts";
 import { useThreadRows } from "./useThreadRows.ts";
 
 interface OpenThreadProps {
@@ -28,7 +28,7 @@ interface OpenThreadProps {
 /** One thread with its composer. Made anew for each thread. */
 export function OpenThread({ roomId, rootId, head }: OpenThreadProps) {
   const rows = useThreadRows(roomId, rootId);
-  const status = useThreadsStore((state) => state.getFetchStatus(roomId, rootId));
+  const status = useThreadLoading(roomId, rootId, rows.replies.length > 0);
   const follow = useFollowing(roomId, rootId, rows);
   const [actionError, setActionError] = useState("");
   const actions = useRowActions(roomId, setActionError);
@@ -36,9 +36,6 @@ export function OpenThread({ roomId, rootId, head }: OpenThreadProps) {
   const attach = useRef<AttachHandIn>(null);
   const drop = useFileDrop(target.editing ? undefined : (files) => attach.current?.(files));
   const place = { roomId, threadId: rootId };
-
-  useEffect(() => load(roomId, rootId), [roomId, rootId]);
-  useEffect(() => (status === "idle" ? load(roomId, rootId) : undefined), [roomId, rootId, status]);
 
   return (
     <section className="side threads" aria-label={translate("widgets.topics.thread")} {...drop.handlers}>
@@ -72,13 +69,9 @@ export function OpenThread({ roomId, rootId, head }: OpenThreadProps) {
           onEdit={target.edit}
         />
       ) : (
-        <NothingYet failed={status === "error"} onRetry={() => load(roomId, rootId)} />
+        <NothingYet failed={status === "error"} onRetry={() => loadThread(roomId, rootId)} />
       )}
-      {actionError && (
-        <p className="chat-error" role="alert" data-testid="thread-action-error">
-          {actionError}
-        </p>
-      )}
+      <ErrorLine text={actionError} onClose={() => setActionError("")} testId="thread-action-error" />
       <MessageComposer
         roomId={roomId}
         keepDraft
@@ -101,11 +94,6 @@ export function OpenThread({ roomId, rootId, head }: OpenThreadProps) {
       {drop.dragging && <FileDropOverlay label={translate("chats.threads.dropFile")} />}
     </section>
   );
-}
-
-function load(roomId: string, rootId: string): void {
-  // The thread's fetch status tells the user of a failure.
-  ensureThreadLoaded(roomId, rootId).catch(() => undefined);
 }
 
 function NothingYet({ failed, onRetry }: { failed: boolean; onRetry: () => void }) {

@@ -19,7 +19,11 @@ export function ThreadList({ roomId, onThreadClick }: ThreadListProps) {
   const topics = useTopicsStore((state) => recordsOf(state.byRoom, roomId));
   const all = useThreadsStore((state) => state.getThreads(roomId));
   const threads = all.filter(({ rootEventId }) => !topics.has(rootEventId));
-  useEffect(() => void loadRoomThreads(roomId), [roomId]);
+  useEffect(() => {
+    const closed = new AbortController();
+    void loadRoomThreads(roomId, closed.signal);
+    return () => closed.abort();
+  }, [roomId]);
 
   if (threads.length === 0) {
     return (

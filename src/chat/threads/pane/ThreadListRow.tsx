@@ -1,4 +1,5 @@
 import { memo } from "react";
+import { useGoal } from "../../../agents/goals/useGoals.ts";
 import { getClient } from "../../../app/client/clientState.ts";
 import { memberNameAndAvatar } from "../../../app/client/memberNames.ts";
 import { Avatar } from "../../../app/ui/Avatar.tsx";
@@ -6,7 +7,7 @@ import { classNames } from "../../../app/ui/classNames.ts";
 import { useThreadUnread } from "../../../notifications/threads/threadUnreadStore.ts";
 import { formatRowTime } from "../../../rooms/list/formatRowTime.ts";
 import { translate } from "../../../text/translate.ts";
-import { lastActivityOf, type ThreadSummary } from "../threadSummary.ts";
+import { lastActivityOf, type ThreadSummary, UNKNOWN_SENDER } from "../threadSummary.ts";
 
 interface ThreadListRowProps {
   thread: ThreadSummary;
@@ -16,9 +17,11 @@ interface ThreadListRowProps {
 export const ThreadListRow = memo(function ThreadListRow({ thread, onClick }: ThreadListRowProps) {
   const { roomId, rootEventId, rootMessage, lastReply } = thread;
   const unread = useThreadUnread(roomId, rootEventId);
+  // Of a goal, its changes aren't counted.
+  const replyCount = useGoal(roomId, rootEventId)?.messages ?? thread.replyCount;
   const writer = memberNameAndAvatar(rootMessage.sender, roomId);
   const replier = lastReply && memberNameAndAvatar(lastReply.sender, roomId);
-  const name = rootMessage.sender === getClient()?.getUserId() ? translate("widgets.thread.you") : writer.name;
+  const name = writerName(rootMessage.sender, writer.name);
 
   return (
     <button type="button" className="thread-row" onClick={() => onClick(rootEventId)}>
@@ -30,7 +33,7 @@ export const ThreadListRow = memo(function ThreadListRow({ thread, onClick }: Th
         </span>
         <PreviewLine text={rootMessage.body} />
         <span className="first replies">
-          {translate("widgets.thread.replies", { count: thread.replyCount })}
+          {translate("widgets.thread.replies", { count: replyCount })}
           {unread > 0 && (
             <span
               className="count push"
@@ -58,6 +61,11 @@ export const ThreadListRow = memo(function ThreadListRow({ thread, onClick }: Th
     </button>
   );
 });
+
+function writerName(sender: string, name: string): string {
+  if (sender === getClient()?.getUserId()) return translate("widgets.thread.you");
+  return sender === UNKNOWN_SENDER ? translate("widgets.message.unknownSender") : name;
+}
 
 /** The texts of an encrypted room aren't kept on the device: a pale shape holds their place until they come. */
 function PreviewLine({ text }: { text: string }) {

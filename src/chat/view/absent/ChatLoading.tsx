@@ -1,8 +1,8 @@
 import { CloudOff } from "lucide-react";
-import { useEffect, useState } from "react";
 import { useConnectionStatusStore } from "../../../app/client/connectionStatusStore.ts";
 import { HeaderBar } from "../../../app/ui/HeaderBar.tsx";
 import { useIsMobileLayout } from "../../../app/ui/useIsMobileLayout.ts";
+import { useSlow } from "../../../app/waiting/useSlow.ts";
 import { MessageComposer } from "../../../media/composer/MessageComposer.tsx";
 import { useChatListRoom } from "../../../rooms/list/roomsStore.ts";
 import { RoomAvatar } from "../../../rooms/RoomAvatar.tsx";
@@ -33,7 +33,7 @@ export function ChatLoading({ roomId, roomReady }: ChatLoadingProps) {
         {listed?.name ? (
           <>
             <RoomAvatar src={listed.avatarUrl} alt="" size={32} fallbackText={listed.name} colorSeed={roomId} />
-            <h2 className="chat-name cut" data-testid="chat-title-loading">
+            <h2 className="chat-name cut pr-3" data-testid="chat-title-loading">
               {listed.name}
             </h2>
           </>
@@ -51,12 +51,7 @@ export function ChatLoading({ roomId, roomReady }: ChatLoadingProps) {
 }
 
 function OfflineLoadingNotice() {
-  const [due, setDue] = useState(false);
-  useEffect(() => {
-    const timer = setTimeout(() => setDue(true), OFFLINE_NOTICE_DELAY_MS);
-    return () => clearTimeout(timer);
-  }, []);
-  if (!due) return <TimelineSkeleton />;
+  if (!useSlow(true, OFFLINE_NOTICE_DELAY_MS)) return <TimelineSkeleton />;
   return (
     <p className="chat-offline" role="status" data-testid="chat-unavailable-offline">
       <CloudOff className="icon s16" aria-hidden />

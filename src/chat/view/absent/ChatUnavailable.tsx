@@ -26,7 +26,7 @@ export function ChatUnavailable({ reason, name }: ChatUnavailableProps) {
     <section className="chat" data-testid={wasIn ? "room-exit" : undefined}>
       <HeaderBar>
         <BackToChats />
-        <h2 className="chat-name cut">
+        <h2 className="chat-name cut pr-3">
           {name || translate(wasIn ? "chats.view.conversation" : "chats.roomSettings.chat")}
         </h2>
       </HeaderBar>

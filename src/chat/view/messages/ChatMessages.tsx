@@ -13,6 +13,7 @@ import type { ChatProgress } from "../../room/openChat.ts";
 import { useVisibleRows } from "../../timeline/useVisibleRows.ts";
 import { TimelineSkeleton } from "../TimelineSkeleton.tsx";
 import type { ChatFacts } from "../useChatFacts.ts";
+import { InvitedHere } from "./InvitedHere.tsx";
 import { TypingIndicator } from "./TypingIndicator.tsx";
 import type { Jumps } from "./useJumps.ts";
 
@@ -71,23 +72,27 @@ export const ChatMessages = memo(function ChatMessages({
         />
       )}
       <div className="chat-messages" ref={setPane}>
-        <Timeline
-          {...actions}
-          events={rows}
-          roomId={roomId}
-          pinnedEventIds={pinnedEventIds}
-          onLoadMore={facts.invited ? undefined : loadMore}
-          onLoadAround={async (eventId) => chat && loadAround(chat, eventId, true)}
-          onLoadChatHistory={loadChatHistory}
-          onJumpTo={jumps.jumpTo}
-          onAtLatestChange={setAtLatest}
-          onLastSeenChange={lastSeenRow.setState}
-          isLoadingMore={isLoadingMore}
-          showLoadingOlder={isLoadingMore && !filling}
-          busy={attaching || isLoadingMore}
-          covered={covered}
-          footer={chat && <TypingIndicator room={chat.room} isGroup={!facts.isDirect} />}
-        />
+        {facts.invited && rows.length === 0 ? (
+          <InvitedHere roomId={roomId} />
+        ) : (
+          <Timeline
+            {...actions}
+            events={rows}
+            roomId={roomId}
+            pinnedEventIds={pinnedEventIds}
+            onLoadMore={facts.invited ? undefined : loadMore}
+            onLoadAround={async (eventId) => chat && loadAround(chat, eventId, true)}
+            onLoadChatHistory={loadChatHistory}
+            onJumpTo={jumps.jumpTo}
+            onAtLatestChange={setAtLatest}
+            onLastSeenChange={lastSeenRow.setState}
+            isLoadingMore={isLoadingMore}
+            showLoadingOlder={isLoadingMore && !filling}
+            busy={attaching || isLoadingMore}
+            covered={covered}
+            footer={chat && <TypingIndicator room={chat.room} isGroup={!facts.isDirect} />}
+          />
+        )}
         {opening && (
           <div className="chat-cover" data-testid="chat-opening-at-message">
             <TimelineSkeleton />

@@ -133,14 +133,18 @@ export function openScrollView(list: ListElements, owner: ScrollViewOwner) {
     if (offset !== undefined) position.hold({ id, offset: offset + shrinksBy, others: [] }, HOLD_FOLD_MS);
   }
 
-  function scrollToLatest(): void {
+  function jumpToLatest(): void {
     touch();
     scrollPlaces.delete(roomId);
-    if (list.rows.querySelector(".row-to-come")) {
-      // Rows that are drawn on the way would move the end and stop a glide short of it.
-      scroller.scrollTop = scroller.scrollHeight;
-      return position.stayHere();
-    }
+    scroller.scrollTop = scroller.scrollHeight;
+    position.stayHere();
+  }
+
+  function scrollToLatest(): void {
+    // Rows that are drawn on the way would move the end and stop a glide short of it.
+    if (list.rows.querySelector(".row-to-come")) return jumpToLatest();
+    touch();
+    scrollPlaces.delete(roomId);
     const calm = matchMedia("(prefers-reduced-motion: reduce)").matches;
     scroller.scrollTo({ top: scroller.scrollHeight, behavior: calm ? "auto" : "smooth" });
   }
@@ -172,6 +176,7 @@ export function openScrollView(list: ListElements, owner: ScrollViewOwner) {
     rowsChanged,
     showInCentre,
     showAtTop,
+    jumpToLatest,
     scrollToLatest,
     close,
   };

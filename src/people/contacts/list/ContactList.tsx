@@ -39,7 +39,9 @@ export function ContactList({ filter, onFilter, ...firstSteps }: Filtering & Fir
   return (
     <>
       <InvitationsEntry />
-      <div className="rows">{loaded ? <NoContacts {...firstSteps} /> : <LoadingRows />}</div>
+      <div className="rows">
+        {loaded ? <NoContacts {...firstSteps} /> : <LoadingRows label={translate("app.loading.label")} />}
+      </div>
     </>
   );
 }

@@ -1,6 +1,8 @@
 import { createClient, Direction, MatrixEvent, NotificationCountType, Room } from "matrix-js-sdk";
 import { afterEach, expect, test, vi } from "vitest";
+import { newOwnMessage, ownMessages } from "../../../chat/sending/own/ownMessages.ts";
 import { useInvitesStore } from "../../invitations/invitesStore.ts";
+import { startReadingRoom } from "../../readState/roomBeingRead.ts";
 import { dropKeptUnreadCaps, setKeptUnreadCaps } from "../kept/keptUnreadCaps.ts";
 import { useRoomsStore } from "../roomsStore.ts";
 import { rebuildChatList } from "./rebuildChatList.ts";
@@ -93,6 +95,42 @@ test("until the server has answered, no row counts more than the kept list did",
   expect(rows()["!one"]?.unreadCount).toBe(2);
   rebuildChatList(client, new Set(dropKeptUnreadCaps()));
   expect(rows()["!one"]?.unreadCount).toBe(5);
+});
+
+test("what comes into the chat before the user's eyes counts only if they leave it unread", () => {
+  const { client, addRoom } = account();
+  const room = addRoom("!one");
+  const stopReading = startReadingRoom("!one");
+  room.setUnreadNotificationCount(NotificationCountType.Total, 1);
+  rebuildChatList(client, "all");
+  expect(rows()["!one"]?.unreadCount).toBe(0);
+  const stop = followTouches((touched) => rebuildChatList(client, touched));
+  vi.useFakeTimers();
+  stopReading();
+  vi.runAllTimers();
+  expect(rows()["!one"]?.unreadCount).toBe(1);
+  stop();
+});
+
+test("a text on its way stays the last message, and one that failed until somebody else writes", async () => {
+  const { client, addRoom, say } = account();
+  const room = addRoom("!one");
+  const shown = () => {
+    rebuildChatList(client, "all");
+    return rows()["!one"]?.lastMessage?.text;
+  };
+  const content = { msgtype: "m.text", body: "Mine" };
+  const message = newOwnMessage("m1.1", { roomId: "!one", sender: ME, content, timestamp: 3 });
+  ownMessages.set(message.txnId, message);
+  await say(room, "Theirs");
+  await say(room, "Later");
+  expect(shown()).toBe("Mine");
+
+  message.row = { ...message.row, sendStatus: "failed" };
+  expect(shown()).toBe("Mine");
+  await say(room, "Last");
+  expect(shown()).toBe("Last");
+  ownMessages.clear();
 });
 
 test.each<[string, (room: Room) => void]>([

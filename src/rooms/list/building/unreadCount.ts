@@ -7,10 +7,13 @@ import { threadRootOf } from "../../../notifications/threads/threadReplies.ts";
 import { dropPendingReadOfEarlierRun, type PendingRead } from "../../readState/pendingReads.ts";
 import { isPendingReadConfirmed } from "../../readState/isPendingReadConfirmed.ts";
 import { receiptTime } from "../../readState/readPoint.ts";
+import { isBeingRead } from "../../readState/roomBeingRead.ts";
 import { isEdit } from "../previews/pickPreviewEvent.ts";
 
 /** The unread messages of a chat, with the replies in those of its threads that the user is part of. */
 export function unreadCountOf(client: MatrixClient, room: Room, pendingRead: PendingRead | undefined): number {
+  // The receipt for a new message goes out a moment later: until then its count would flash beside the open chat.
+  if (isBeingRead(room.roomId)) return sum(countThreadUnread(client, room));
   const count = room.hasEncryptionStateEvent() ? countInEncryptedRoom(client, room) : countInPlainRoom(client, room);
   if (!pendingRead) return count;
   if (pendingRead.sent && isPendingReadConfirmed(room, room.myUserId, pendingRead)) {

@@ -1,7 +1,8 @@
-import type { MatrixClient, MatrixEvent, Room } from "matrix-js-sdk";
+import { type MatrixClient, MatrixEvent, type Room } from "matrix-js-sdk";
 import { hasSynced } from "../../../app/client/waitForInitialSync.ts";
 import { cutText } from "../../../app/values/cutText.ts";
 import { withoutEmptyFields } from "../../../app/values/withoutEmptyFields.ts";
+import { editTargetOf, listKeyOf, ownMessagesOf } from "../../../chat/sending/own/ownMessages.ts";
 import { touchRoomAt } from "../building/touchedRooms.ts";
 import { type ChatListRoom, ROW_TEXT_MAX_CHARS, type RoomPreview } from "../chatListRoom.ts";
 import { describePreviewEvent } from "./describePreviewEvent.ts";
@@ -23,6 +24,8 @@ export function previewOf(
   const isShownNewer = shown !== undefined && shown.timestamp > newestTime;
   // The kept list can be newer than the rooms that the client has kept.
   if (isShownNewer && !hasSynced(client)) return shown;
+  const unsent = pickUnsentMessage(room.roomId, newestTime);
+  if (unsent) return previewOfEvent(room, unsent);
 
   const event = pickPreviewEvent(events) ?? (reachedRoomStart(room) ? fetchedLastMessage(room) : undefined);
   if (event) return isUndecrypted(event) ? meanwhile(shown, event.getTs()) : previewOfEvent(room, event);
@@ -35,6 +38,14 @@ export function previewOf(
   if (isShownNewer) return shown;
   void fetchPreviewFromServer(client, room);
   return undefined;
+}
+
+/** What the user wrote last, until the sync brings it. One that failed gives way to what comes after it. */
+function pickUnsentMessage(roomId: string, newestTime: number): MatrixEvent | undefined {
+  const row = ownMessagesOf(roomId).findLast((own) => listKeyOf(own) === roomId && !editTargetOf(own))?.row;
+  if (!row || (row.sendStatus === "failed" && row.timestamp < newestTime)) return undefined;
+  const { sender, type, content, timestamp } = row;
+  return pickPreviewEvent([new MatrixEvent({ room_id: roomId, sender, type, content, origin_server_ts: timestamp })]);
 }
 
 function previewOfEvent(room: Room, event: MatrixEvent): RoomPreview {

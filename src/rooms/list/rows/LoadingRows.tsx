@@ -1,3 +1,4 @@
+import { useSlow } from "../../../app/waiting/useSlow.ts";
 import { translate } from "../../../text/translate.ts";
 
 const ROWS = [
@@ -8,13 +9,17 @@ const ROWS = [
   { name: 72, preview: 152, opacity: 0.35 },
 ];
 
+const SLOW_MS = 5000;
+
 /** Pale shapes where the chats will stand. */
-export function LoadingRows() {
+export function LoadingRows({ label = translate("chats.list.loading") }: { label?: string }) {
+  const slow = useSlow(true, SLOW_MS);
   return (
-    <div role="status" aria-label={translate("chats.list.loading")}>
+    <div role="status" aria-label={label}>
       {ROWS.map((row) => (
         <RowShape key={row.name} {...row} />
       ))}
+      {slow && <p className="folder-empty">{translate("app.loading.slow")}</p>}
     </div>
   );
 }

@@ -1,17 +1,15 @@
 import { useEffect, useState } from "react";
 
-const SLOW_AFTER_MS = 12_000;
-
 /** True once something has been waiting for so long that the user wonders. */
-export function useSlow(waiting: boolean): boolean {
+export function useSlow(waiting: boolean, afterMs = 12_000): boolean {
   const [slow, setSlow] = useState(false);
   useEffect(() => {
     if (!waiting) return undefined;
-    const timer = setTimeout(() => setSlow(true), SLOW_AFTER_MS);
+    const timer = setTimeout(() => setSlow(true), afterMs);
     return () => {
       clearTimeout(timer);
       setSlow(false);
     };
-  }, [waiting]);
+  }, [waiting, afterMs]);
   return slow;
 }

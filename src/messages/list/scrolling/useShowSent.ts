@@ -1,0 +1,15 @@
+import { useLayoutEffect, useRef, useState } from "react";
+import type { TimelineEvent } from "../../../chat/timeline/timelineEvent.ts";
+import { timeOfTransactionId } from "../../../chat/unsent/compareTransactionIds.ts";
+
+/** Whoever sends something gets to see it, wherever in the chat they were. What earlier pages left unsent moves nothing. */
+export function useShowSent(rows: readonly TimelineEvent[], showLatest: () => void): void {
+  const [openedAt] = useState(Date.now);
+  const shownUpTo = useRef(openedAt);
+  const sentAt = timeOfTransactionId(rows.findLast(({ sendStatus }) => sendStatus)?.stableId ?? "");
+  useLayoutEffect(() => {
+    if (sentAt <= shownUpTo.current) return;
+    shownUpTo.current = sentAt;
+    showLatest();
+  });
+}

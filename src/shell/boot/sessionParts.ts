@@ -1,0 +1,8 @@
+/**
+ * Fetches what only a session needs, so that it is at hand after the sign-in, also when a release has taken it off the
+ * server by then. The links lie in the page; where somebody is signed in, its first script has followed them already.
+ */
+export function fetchSessionParts(): void {
+  const parts = document.getElementById("session-parts");
+  if (parts instanceof HTMLTemplateElement) document.head.append(parts.content);
+}
