@@ -42,6 +42,8 @@ export default defineConfig({
             { name: "sdk", test: /node_modules.matrix-(?!.*rust-crypto)/ },
             { name: "views", test: /node_modules.(react|@radix-ui|@floating-ui)/ },
             { name: "session", test: /src.shell.(routes.SignedInRoutes|sessionSteps|restoreSession)/ },
+            { name: "setup", test: /src.security.SecureSessionSetupScreen/ },
+            { name: "chat", test: /src.chat.page.ChatWithSidePane/ },
           ],
         },
       },

@@ -8,7 +8,7 @@ const minutes = Number(process.env.LEFT_OPEN_MINUTES);
 const CHATS = 5;
 /** By then the app has loaded and kept all that it will. */
 const WARM_UP = 1 / 6;
-const PAUSE_MS = 3000;
+const PAUSE_MS = 5000;
 
 test(`left open for ${minutes} minutes, the app neither grows nor fails nor asks in vain`, async ({
   person,
@@ -17,10 +17,11 @@ test(`left open for ${minutes} minutes, the app neither grows nor fails nor asks
   front,
 }) => {
   test.setTimeout((minutes + 5) * 60_000);
-  const [{ page, ...ann }, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
   const chats = await Promise.all(
     Array.from({ length: CHATS }, (_, number) => room([bo, ann], { name: `Harbour ${number + 1}` })),
   );
+  const { page } = ann;
   const uncaught: string[] = [];
   page.on("pageerror", (error) => uncaught.push(String(error.stack ?? error)));
   const devtools = await page.context().newCDPSession(page);

@@ -2,6 +2,7 @@ import { randomInt, randomUUID } from "node:crypto";
 import type { Page } from "@playwright/test";
 import type { LoggedRequest } from "../../deployment/front/requestLog.ts";
 import { callApi } from "../harness/accounts.ts";
+import { keptSession } from "../harness/journey.ts";
 import { expectChats } from "../harness/signIn.ts";
 import { expect, test } from "./mailJourney.ts";
 
@@ -9,6 +10,19 @@ import { expect, test } from "./mailJourney.ts";
 const isList = ({ method, path }: LoggedRequest) => method === "GET" && path.endsWith("/v3/login");
 
 const signedInAs = (page: Page) => page.evaluate(() => localStorage.getItem("wyndlark_user_id"));
+
+/** On the provider's page. */
+async function sayWho(provider: Page, email: string, name = "Ann"): Promise<void> {
+  await provider.getByLabel("Name").fill(name);
+  await provider.getByLabel("Email address").fill(email);
+  await provider.getByRole("button", { name: "Continue" }).click();
+}
+
+async function signInByGoogle(page: Page, email: string): Promise<void> {
+  await page.goto("/login");
+  await page.getByTestId("button-sso-google").click();
+  await sayWho(page, email);
+}
 
 test("an account that came through a provider is told so, and can have a password too", async ({
   page,
@@ -30,9 +44,7 @@ test("an account that came through a provider is told so, and can have a passwor
   await expect(page.getByTestId("button-sso-google")).toBeVisible();
   await page.clock.resume();
   await page.getByTestId("button-sso-google").click();
-  await page.getByLabel("Name").fill(name);
-  await page.getByLabel("Email address").fill(email);
-  await page.getByRole("button", { name: "Continue" }).click();
+  await sayWho(page, email, name);
   await expect(page).toHaveURL(/\/login\/setup|\/chats/);
   const userId = await signedInAs(page);
   expect(await page.evaluate(() => localStorage.getItem("wyndlark.ssoAccounts"))).toBe(`{"${userId}":"google"}`);
@@ -73,38 +85,68 @@ test("an account that came through a provider is told so, and can have a passwor
   expect(await callApi(front.origin, "/account/whoami", { method: "GET", token })).toMatchObject({ user_id: userId });
 });
 
+test("a provider's account signs out a device that it no longer uses", async ({
+  page,
+  front,
+  homeserver,
+  newBrowser,
+}) => {
+  const email = `${randomUUID().slice(0, 8)}@example.org`;
+  const old = await (await newBrowser()).newPage();
+  for (const device of [old, page]) {
+    await signInByGoogle(device, email);
+    await expect(device).toHaveURL(/\/login\/setup|\/chats/);
+  }
+  const { deviceId, accessToken } = await keptSession(old);
+  await old.close();
+  const { accessToken: token } = await keptSession(page);
+  const answerAgain = front.intercept(async ({ method, path }) => {
+    if (method !== "GET" || !path.endsWith("/v3/devices")) return undefined;
+    type Devices = { devices: { device_id: string }[] };
+    const { devices } = await callApi<Devices>(homeserver.url, "/devices", { method, token });
+    const monthAgo = Date.now() - 31 * 24 * 3600_000;
+    const aged = devices.map((one) => (one.device_id === deviceId ? { ...one, last_seen_ts: monthAgo } : one));
+    return { status: 200, body: { devices: aged } };
+  });
+  await page.getByRole("button", { name: "Open Chats" }).click();
+  await page.getByRole("button", { name: "Skip" }).click();
+  await page.getByTestId("icon-nav-settings").click();
+  await page.getByTestId("settings-row-devices").click();
+  await page.getByRole("button", { name: "Sign out 1 unused device" }).click();
+  await page.getByRole("button", { name: "Sign out", exact: true }).click();
+  const [provider] = await Promise.all([
+    page.context().waitForEvent("page"),
+    page.getByTestId("button-uia-provider").click(),
+  ]);
+  await provider.getByRole("link", { name: "Google" }).click();
+  await sayWho(provider, email);
+  await expect(page.getByTestId(`device-${deviceId}`)).toBeHidden();
+  answerAgain();
+  await expect(callApi(front.origin, "/account/whoami", { method: "GET", token: accessToken })).rejects.toThrow("401");
+});
+
 test("a provider's account whose first set-up broke off gets its backup through the provider", async ({
   page,
   front,
   newBrowser,
 }) => {
   const email = `${randomUUID().slice(0, 8)}@example.org`;
-  const sayWho = async (provider: Page) => {
-    await provider.getByLabel("Name").fill("Ann");
-    await provider.getByLabel("Email address").fill(email);
-    await provider.getByRole("button", { name: "Continue" }).click();
-  };
-  const signInByGoogle = async (device: Page) => {
-    await device.goto("/login");
-    await device.getByTestId("button-sso-google").click();
-    await sayWho(device);
-  };
   const allow = front.intercept(({ method, path }) =>
     method === "POST" && path.endsWith("/room_keys/version") ? { status: 403 } : undefined,
   );
   const first = await (await newBrowser()).newPage();
-  await signInByGoogle(first);
+  await signInByGoogle(first, email);
   await expect(first.getByTestId("secure-session-create")).toBeVisible();
   await first.close();
   allow();
 
-  await signInByGoogle(page);
+  await signInByGoogle(page, email);
   const [provider] = await Promise.all([
     page.context().waitForEvent("page"),
     page.getByTestId("button-uia-provider").click(),
   ]);
   await provider.getByRole("link", { name: "Google" }).click();
-  await sayWho(provider);
+  await sayWho(provider, email);
   await expectChats(page);
   const token = (await page.evaluate(() => localStorage.getItem("wyndlark_access_token"))) ?? "";
   expect(await callApi(front.origin, "/room_keys/version", { method: "GET", token })).toHaveProperty("version");

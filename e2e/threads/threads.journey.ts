@@ -130,7 +130,12 @@ test("replies count only in threads that concern me, until any of my devices has
   await follow.click();
   await page.getByTestId("button-thread-close").click();
   await bo.sayInThread(roomId, mine.id, "Unheard");
-  await replyMany(bo, roomId, theirs, 5, 3);
-  await expect(page.getByTestId("threads-unread-count")).toHaveText("3");
-  await expect(laptop.getByTestId("threads-unread-count")).toHaveText("3");
+  await replyMany(bo, roomId, theirs, 22, 3);
+  await expect(page.getByTestId("threads-unread-count")).toHaveText("20");
+  await expect(laptop.getByTestId("threads-unread-count")).toHaveText("20");
+
+  // The pane is still opening while the thread finds its place.
+  await row(page, "Their plan").getByTestId("thread-badge").click();
+  await expect(row(thread(page), "Reply 3.")).toBeInViewport();
+  await expect(row(thread(page), "Reply 22.")).not.toBeInViewport();
 });

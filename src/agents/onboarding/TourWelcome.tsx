@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useId, useRef } from "react";
+import { useEffectEvent, useId, useLayoutEffect, useRef } from "react";
 import { createPortal } from "react-dom";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { AppLogo } from "../../signin/AppLogo.tsx";
@@ -29,8 +29,8 @@ function WelcomeDialog({ onSkip, onStart }: TourWelcomeProps) {
     event.preventDefault();
     event.stopPropagation();
   });
-  useEffect(() => {
-    // Before the page behind it hears of the key.
+  useLayoutEffect(() => {
+    // From the first focus on, and before the page behind it hears of the key.
     window.addEventListener("keydown", handleTourWelcomeKeys, true);
     return () => window.removeEventListener("keydown", handleTourWelcomeKeys, true);
   }, []);

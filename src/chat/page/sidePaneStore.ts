@@ -23,13 +23,9 @@ const paneMemory = new Map<string, PaneView & { threadId: string | null }>();
 /** Puts the pane of the chat before away, and brings this chat's back as it was. */
 export function bringSidePaneTo(roomId: string): void {
   const { roomId: leaving, open, kind, topicId } = useSidePaneStore.getState();
-  const { activeThreadId, openOnArrival, setActiveThread } = useThreadsStore.getState();
+  const { activeThreadId, setActiveThread } = useThreadsStore.getState();
   if (leaving) paneMemory.set(leaving, { open, kind, topicId, threadId: activeThreadId });
-  const asked = openOnArrival?.roomId === roomId ? openOnArrival.threadId : undefined;
-  if (asked) useThreadsStore.setState({ openOnArrival: null });
-  const { threadId, ...view } = asked
-    ? { ...CLOSED, open: true, threadId: asked }
-    : (paneMemory.get(roomId) ?? { ...CLOSED, threadId: null });
+  const { threadId, ...view } = paneMemory.get(roomId) ?? { ...CLOSED, threadId: null };
   setActiveThread(threadId);
   useSidePaneStore.setState({ roomId, ...view });
 }

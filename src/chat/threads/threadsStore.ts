@@ -13,8 +13,6 @@ interface ThreadsState {
   activeThreadId: string | null;
   /** It was opened from the list in that panel, which then leads back there. */
   threadOpenedFromList: boolean;
-  /** Opens as soon as the chat of its room does. */
-  openOnArrival: { roomId: string; threadId: string } | null;
   /** How far the replies of a thread are loaded, by thread key. */
   fetchStatus: Readonly<Record<string, ThreadFetchStatus>>;
   /** Takes the threads that the chat view found, and keeps what was known of them before. */
@@ -26,7 +24,6 @@ interface ThreadsState {
   getThreads(roomId: string): readonly ThreadSummary[];
   getThread(roomId: string, rootEventId: string): ThreadSummary | undefined;
   setActiveThread(rootEventId: string | null, openedFromList?: boolean): void;
-  setOpenOnArrival(roomId: string, rootEventId: string): void;
   getFetchStatus(roomId: string, rootEventId: string): ThreadFetchStatus;
   setFetchStatus(roomId: string, rootEventId: string, status: ThreadFetchStatus): void;
   /** Replies may have been missed: no thread of the room counts as loaded any more. */
@@ -51,7 +48,6 @@ export const useThreadsStore = create<ThreadsState>()((set, get) => {
     threads: {},
     activeThreadId: null,
     threadOpenedFromList: false,
-    openOnArrival: null,
     fetchStatus: {},
 
     setThreads(roomId, threads) {
@@ -80,8 +76,6 @@ export const useThreadsStore = create<ThreadsState>()((set, get) => {
     getThread: (roomId, rootId) => get().threads[roomId]?.find((thread) => thread.rootEventId === rootId),
 
     setActiveThread: (activeThreadId, threadOpenedFromList = false) => set({ activeThreadId, threadOpenedFromList }),
-
-    setOpenOnArrival: (roomId, threadId) => set({ openOnArrival: { roomId, threadId } }),
 
     getFetchStatus: (roomId, rootEventId) => get().fetchStatus[threadKey(roomId, rootEventId)] ?? "idle",
 

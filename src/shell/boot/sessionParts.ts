@@ -4,5 +4,7 @@
  */
 export function fetchSessionParts(): void {
   const parts = document.getElementById("session-parts");
-  if (parts instanceof HTMLTemplateElement) document.head.append(parts.content);
+  if (!(parts instanceof HTMLTemplateElement)) return;
+  // The browser reads scripts as they come, which would hold up the first frame.
+  requestAnimationFrame(() => setTimeout(() => document.head.append(parts.content)));
 }

@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { Navigate, Route, Routes, useLocation, useParams } from "react-router";
+import { Navigate, Outlet, Route, Routes, useLocation, useParams } from "react-router";
 import { AddByLinkSignedOutPage } from "../../people/contacts/addByLink/AddByLinkSignedOutPage.tsx";
 import { ForgotPasswordPage } from "../../signin/ForgotPasswordPage.tsx";
 import { LoginPage } from "../../signin/LoginPage.tsx";
@@ -17,22 +17,29 @@ interface SignedOutRoutesProps {
 }
 
 export function SignedOutRoutes({ visitor }: SignedOutRoutesProps) {
-  useEffect(fetchSessionParts, []);
   return (
     <Routes>
-      <Route path="/login" element={<LoginPage />} />
-      <Route path="/login/email" element={<LoginPage emailMode />} />
-      <Route path="/login/forgot" element={<ForgotPasswordPage />} />
-      <Route path="/login/phone" element={<PhoneSigninPage />} />
-      <Route path="/register" element={<RegisterPage />} />
+      <Route element={<PageToSignInOn />}>
+        <Route path="/login" element={<LoginPage />} />
+        <Route path="/login/email" element={<LoginPage emailMode />} />
+        <Route path="/login/forgot" element={<ForgotPasswordPage />} />
+        <Route path="/login/phone" element={<PhoneSigninPage />} />
+        <Route path="/register" element={<RegisterPage />} />
+        <Route path="/sso-callback" element={<SsoCallbackPage />} />
+      </Route>
       <Route path="/signin/claim" element={<SigninClaimRedirect />} />
-      <Route path="/sso-callback" element={<SsoCallbackPage />} />
       <Route path="/add/:localpart" element={visitor ? <AddByLinkSignedOutPage /> : <Navigate to="/login" replace />} />
       <Route path="/chats/:roomId" element={visitor ? <ChatLinkSignedOutRoute /> : <Navigate to="/login" replace />} />
       <Route path="/delete-account" element={<DeleteAccountSignedOutRoute />} />
       <Route path="*" element={<Navigate to="/login" replace />} />
     </Routes>
   );
+}
+
+/** Gets ready for the session once it stands. A redirect to it comes too early: what is fetched then would hold it up. */
+function PageToSignInOn() {
+  useEffect(fetchSessionParts, []);
+  return <Outlet />;
 }
 
 /** A link that lets this device sign in: the page for signing in with another device takes it from here. */

@@ -1,10 +1,10 @@
-import type { MatrixClient } from "matrix-js-sdk";
+import type { AuthDict, MatrixClient } from "matrix-js-sdk";
 import { useCallback, useEffect, useMemo, useState } from "react";
 import { create } from "zustand";
 import { getClient } from "../../app/client/clientState.ts";
 import { readAuthDemand } from "../../app/session/passwordCheck/authDemand.ts";
 import { deviceDisplayName } from "../../app/session/signIn/deviceName.ts";
-import { passwordAnswer } from "../../app/session/passwordCheck/passwordCheck.ts";
+import { passwordAnswer, providerSessionOf, withPasswordCheck } from "../../app/session/passwordCheck/passwordCheck.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { readKeptData, writeKeptData } from "../../app/storage/keptUserData.ts";
 import { translate } from "../../text/translate.ts";
@@ -80,7 +80,14 @@ export function useDevices() {
         return !inUse;
       }
       const proof = password ? passwordAnswer(userId, password, pendingRemoval?.session) : undefined;
-      await client.deleteMultipleDevices(chosen, proof);
+      const remove = async (proof?: AuthDict | null) =>
+        void (await client.deleteMultipleDevices(chosen, proof ?? undefined));
+      await remove(proof).catch((failure: unknown) => {
+        const demand = readAuthDemand(failure);
+        // An account that came through a provider may have no password: then its provider is asked.
+        if (!demand || !providerSessionOf(demand)) throw failure;
+        return withPasswordCheck(userId)(remove);
+      });
       setPendingRemoval(undefined);
       await refresh();
       return true;

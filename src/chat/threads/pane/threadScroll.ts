@@ -23,6 +23,8 @@ export function watchThreadScroll(area: HTMLElement, onOffer: (offer: ScrollOffe
   let idle: ReturnType<typeof setTimeout> | undefined;
   let unreadId: string | undefined;
   let seenUnreadId: string | undefined;
+  /** The view was brought to the first unread reply, and stays there while rows change their height. */
+  let keepsToUnread = false;
 
   const below = () => area.scrollHeight - area.scrollTop - area.clientHeight;
   const unreadRow = () => unreadId && area.querySelector(`[data-event-id="${CSS.escape(unreadId)}"]`);
@@ -43,6 +45,8 @@ export function watchThreadScroll(area: HTMLElement, onOffer: (offer: ScrollOffe
     const moved = area.scrollTop - lastTop;
     if (moved === 0) return;
     lastTop = area.scrollTop;
+    const contentShrank = moved < 0 && below() < 1;
+    keepsToUnread &&= contentShrank;
     run = Math.sign(moved) === Math.sign(run) ? run + moved : moved;
     sticks = below() <= STICK_PX || (sticks && moved > 0);
     clearTimeout(idle);
@@ -59,9 +63,15 @@ export function watchThreadScroll(area: HTMLElement, onOffer: (offer: ScrollOffe
     sticks = below() <= STICK_PX;
   }
 
+  function moveToUnread(): void {
+    const row = unreadRow();
+    if (row) moveTo(area.scrollTop + row.getBoundingClientRect().top - area.getBoundingClientRect().top);
+  }
+
   function keepPlace(): void {
     takeMovement();
-    if (sticks) moveTo(area.scrollHeight);
+    if (keepsToUnread) moveToUnread();
+    else if (sticks) moveTo(area.scrollHeight);
     updateOffer();
   }
 
@@ -84,6 +94,7 @@ export function watchThreadScroll(area: HTMLElement, onOffer: (offer: ScrollOffe
   return {
     /** After a new last reply. The user's own brings the view along from wherever it is. */
     followReply(isOwn: boolean): void {
+      keepsToUnread &&= !isOwn && !sticks;
       if (isOwn) moveTo(area.scrollHeight);
       keepPlace();
     },
@@ -92,9 +103,9 @@ export function watchThreadScroll(area: HTMLElement, onOffer: (offer: ScrollOffe
       updateOffer();
     },
     toUnread(): void {
-      const row = unreadRow();
-      if (!row) return;
-      moveTo(area.scrollTop + row.getBoundingClientRect().top - area.getBoundingClientRect().top);
+      if (!unreadRow()) return;
+      keepsToUnread = true;
+      moveToUnread();
       seenUnreadId = unreadId;
       updateOffer();
     },
