@@ -1,7 +1,7 @@
 /*
  * The app's start, from top to bottom. Texts come first: other modules look theirs up while they load.
  */
-import "./text/setup.ts";
+import { APP_LANGUAGE, loadChinese } from "./text/setup.ts";
 import "./shell/boot/olderEngines.ts";
 import { createRoot } from "react-dom/client";
 import { installBfcacheGuard } from "./shell/boot/bfcacheGuard.ts";
@@ -25,38 +25,44 @@ import { applyTheme } from "./app/ui/theme/applyTheme.ts";
 import { useThemeStore } from "./app/ui/theme/themeStore.ts";
 import { loadOptional } from "./app/waiting/loadOptional.ts";
 
-// They bring most of the app along, which a page to sign in on does without.
-setSessionSteps(() => loadOptional(async () => (await import("./shell/sessionSteps.ts")).SESSION_STEPS));
-installBfcacheGuard();
-installServerEntry();
-installTranslationGuard();
-void initNativeShell();
-installErrorHooks();
+// Without an `await` out here: next to one, Safari hands out the scripts that load later before they have run.
+if (APP_LANGUAGE === "zh") void loadChinese().then(start, start);
+else start();
 
-// What earlier sign-outs left undone.
-retryPendingLogouts();
-resumeDeviceCleanup();
-followUserChanges();
+function start(): void {
+  // They bring most of the app along, which a page to sign in on does without.
+  setSessionSteps(() => loadOptional(async () => (await import("./shell/sessionSteps.ts")).SESSION_STEPS));
+  installBfcacheGuard();
+  installServerEntry();
+  installTranslationGuard();
+  void initNativeShell();
+  installErrorHooks();
 
-// What ends a session from outside: the server, and the other tabs.
-setRevokedSessionHandler(handleSessionRevoked);
-followSessionOfOtherTabs();
+  // What earlier sign-outs left undone.
+  retryPendingLogouts();
+  resumeDeviceCleanup();
+  followUserChanges();
 
-applyPlatformClasses();
-// The phone's bridge may tell its platform a little late.
-setTimeout(applyPlatformClasses, 100);
+  // What ends a session from outside: the server, and the other tabs.
+  setRevokedSessionHandler(handleSessionRevoked);
+  followSessionOfOtherTabs();
 
-startServiceWorker();
+  applyPlatformClasses();
+  // The phone's bridge may tell its platform a little late.
+  setTimeout(applyPlatformClasses, 100);
 
-const tooOld = detectOutdatedWebKit(navigator.userAgent);
-// Inside the app the theme is kept in step by a view that the update page doesn't have.
-if (tooOld) applyTheme(useThemeStore.getState().mode);
+  startServiceWorker();
 
-const root = document.getElementById("root");
-if (!root) throw new Error("The page has no element to draw into");
-createRoot(root).render(
-  <>
-    {tooOld ? <UpdateWebKitPage tooOld={tooOld} /> : <App />}
-    <SplashHider />
-  </>,
-);
+  const tooOld = detectOutdatedWebKit(navigator.userAgent);
+  // Inside the app the theme is kept in step by a view that the update page doesn't have.
+  if (tooOld) applyTheme(useThemeStore.getState().mode);
+
+  const root = document.getElementById("root");
+  if (!root) throw new Error("The page has no element to draw into");
+  createRoot(root).render(
+    <>
+      {tooOld ? <UpdateWebKitPage tooOld={tooOld} /> : <App />}
+      <SplashHider />
+    </>,
+  );
+}

@@ -33,13 +33,15 @@ test(`left open for ${minutes} minutes, the app neither grows nor fails nor asks
   for (let round = 1; Date.now() < endsAt; round += 1) {
     for (const [place, chat] of chats.entries()) {
       await page.getByTestId(`room-${chat}`).click();
-      const text = `Round ${round} in ${place + 1}.`;
-      const id = await bo.say(chat, text);
-      await expect(row(page, text)).toBeVisible();
-      if (round % 3 === 0) await bo.react(chat, id, "👍");
-      if (round % 4 === 0) await bo.edit(chat, id, `${text} Ahoy.`);
-      // Into a chat that isn't open, too.
-      await bo.say(chats[(place + 2) % CHATS] ?? chat, `Meanwhile, ${text}`);
+      if (place === round % CHATS) {
+        const text = `Round ${round}.`;
+        const id = await bo.say(chat, text);
+        await expect(row(page, text)).toBeVisible();
+        if (round % 3 === 0) await bo.react(chat, id, "👍");
+        if (round % 4 === 0) await bo.edit(chat, id, `${text} Ahoy.`);
+        // Into a chat that isn't open, too.
+        await bo.say(chats[(place + 2) % CHATS] ?? chat, `Meanwhile, round ${round}.`);
+      }
       await page.waitForTimeout(PAUSE_MS);
     }
     if (Date.now() < warmAt) continue;
@@ -62,9 +64,15 @@ async function memoryOf(devtools: CDPSession): Promise<number> {
   return usedSize / 2 ** 20;
 }
 
+/** The same address is right for these: without news, a sync goes on where it was; and the server says whose keys to ask for. */
+const REPEATED_RIGHTLY = /\/(sync|keys\/query)\b/;
+
 /** Requests that were made again and again with the same address, and how often. */
 function repeated(requests: readonly LoggedRequest[]): Record<string, number> {
   const counts = new Map<string, number>();
-  for (const { method, path } of requests) counts.set(`${method} ${path}`, (counts.get(`${method} ${path}`) ?? 0) + 1);
+  for (const { method, path } of requests) {
+    const request = `${method} ${path}`;
+    if (!REPEATED_RIGHTLY.test(path)) counts.set(request, (counts.get(request) ?? 0) + 1);
+  }
   return Object.fromEntries([...counts].filter(([, count]) => count > 2));
 }

@@ -1,6 +1,6 @@
 import { expect, expectChats, signIn, test } from "../harness/journey.ts";
 
-const isMainScript = (path: string) => /^\/assets\/app-[\w-]+\.js$/.test(path);
+const isMainScript = (path: string) => /^\/assets\/index-[\w-]+\.js$/.test(path);
 
 test("a page whose scripts are gone loads itself again, once", async ({ page, front }) => {
   const openings = () => front.requests.filter(({ path }) => path === "/login").length;

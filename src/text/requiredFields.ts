@@ -9,7 +9,7 @@ function formField(target: EventTarget | null): FormField | undefined {
 }
 
 /** Says "fill out this field" in the app's language in the browser's own bubble. Must listen in the capture phase: "invalid" doesn't bubble. */
-export function watchRequiredFields(page: Document, message: string): void {
+export function watchRequiredFields(page: Document, message: () => string): void {
   const explained = new Set<FormField>();
 
   function clear(field: FormField): void {
@@ -22,7 +22,7 @@ export function watchRequiredFields(page: Document, message: string): void {
     (event) => {
       const field = formField(event.target);
       if (!field?.validity.valueMissing) return;
-      field.setCustomValidity(message);
+      field.setCustomValidity(message());
       explained.add(field);
     },
     true,

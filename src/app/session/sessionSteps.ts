@@ -48,6 +48,8 @@ export function setSessionSteps(loadSteps: () => Promise<SessionSteps>): void {
 }
 
 export function followUserChanges(): void {
+  const { userId: present } = useSessionStore.getState();
+  if (present) void startUserSteps(present);
   useSessionStore.subscribe(({ userId }, { userId: previous }) => {
     if (userId && userId !== previous) void startUserSteps(userId);
   });

@@ -1,5 +1,5 @@
 import { ClientEvent, type MatrixClient, type Room, SyncState } from "matrix-js-sdk";
-import { findPrecedingOthersMessage } from "../../app/client/eventLookups.ts";
+import { findPrecedingOthersMessage, rememberContextWindow } from "../../app/client/eventLookups.ts";
 import { pause } from "../../app/waiting/pause.ts";
 import type { TimelineEvent } from "../../chat/timeline/timelineEvent.ts";
 import { type Candidate, computeFirstUnread, type ReadPoint } from "./computeFirstUnread.ts";
@@ -75,10 +75,11 @@ export function searchFirstUnread(client: MatrixClient, room: Room): FirstUnread
   }
 
   async function askForVerdict({ eventId, readUpTo }: Candidate): Promise<boolean> {
-    const earlier =
-      findPrecedingOthersMessage(room.roomId, eventId, client.getSafeUserId()) ??
-      (await findReadPointOnServer(client, room.roomId, eventId));
+    const known = findPrecedingOthersMessage(room.roomId, eventId, client.getSafeUserId());
+    const earlier = known ?? (await findReadPointOnServer(client, room.roomId, eventId));
     if (earlier === undefined) return false;
+    // The next visit may begin at the same message.
+    if (earlier && !known) rememberContextWindow(room.roomId, [earlier, { event_id: eventId }]);
     verdicts.set(eventId, (earlier && (earlier.origin_server_ts ?? 0) > readUpTo && earlier.event_id) || null);
     return true;
   }

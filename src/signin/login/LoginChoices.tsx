@@ -1,6 +1,6 @@
 import { Mail, MonitorSmartphone } from "lucide-react";
 import { Link, useNavigate } from "react-router";
-import { ACCOUNT_DELETED_NOTICE } from "../../app/session/ending/endSession.ts";
+import { accountDeletedNotice } from "../../app/session/ending/endSession.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { classNames } from "../../app/ui/classNames.ts";
 import { translate } from "../../text/translate.ts";
@@ -19,7 +19,7 @@ export function LoginChoices() {
   const navigate = useNavigate();
   const signupEmail = useSignupEmailStore((state) => state.email);
   const notice = useSessionStore((state) => state.signedOutNotice);
-  const deleted = notice === ACCOUNT_DELETED_NOTICE;
+  const deleted = notice === accountDeletedNotice();
   return (
     <>
       {wide ? (

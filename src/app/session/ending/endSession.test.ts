@@ -2,14 +2,14 @@ import type { MatrixClient } from "matrix-js-sdk";
 import { expect, test, vi } from "vitest";
 import { setActiveClient } from "../../client/clientState.ts";
 import { useSessionStore } from "../sessionStore.ts";
-import { ACCOUNT_DELETED_NOTICE, deleteAccount, handleSessionRevoked, SIGNED_OUT_NOTICE } from "./endSession.ts";
+import { accountDeletedNotice, deleteAccount, handleSessionRevoked, signedOutNotice } from "./endSession.ts";
 import { performLogout } from "./performLogout.ts";
 
 vi.mock("./performLogout.ts");
 
 test.each([
-  ["went through", true, ACCOUNT_DELETED_NOTICE],
-  ["met a token that was dead already", false, SIGNED_OUT_NOTICE],
+  ["went through", true, accountDeletedNotice()],
+  ["met a token that was dead already", false, signedOutNotice()],
 ])("a deletion that %s is told as what it is", async (_, deleted, notice) => {
   const refusal = { errcode: "M_UNKNOWN_TOKEN", httpStatus: 401 };
   const client = {

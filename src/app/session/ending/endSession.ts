@@ -8,9 +8,9 @@ import { type LogoutOptions, performLogout } from "./performLogout.ts";
 import { sessionSteps } from "../sessionSteps.ts";
 import { useSessionStore } from "../sessionStore.ts";
 
-/** Taken once: the sign-in screen tells the two apart by comparing. */
-export const SIGNED_OUT_NOTICE = translate("shared.account.signedOut");
-export const ACCOUNT_DELETED_NOTICE = translate("shared.account.deleted");
+/** The sign-in screen tells the two apart by comparing. */
+export const signedOutNotice = (): string => translate("shared.account.signedOut");
+export const accountDeletedNotice = (): string => translate("shared.account.deleted");
 
 const LAST_UPLOADS_MS = 5000;
 
@@ -58,7 +58,7 @@ function endLostSession(client: MatrixClient | undefined, error: unknown, accoun
   // The sign-in screen shows at once: from here on it has to know that nobody can sign in yet.
   session.setEndingSession();
   holdLogIns();
-  session.setSignedOutNotice(accountDeleted ? ACCOUNT_DELETED_NOTICE : SIGNED_OUT_NOTICE);
+  session.setSignedOutNotice(accountDeleted ? accountDeletedNotice() : signedOutNotice());
   session.clearSession();
   void cleanUpLostSession({ serverLogout: !tokenIsDead, keepBackupCode: !accountDeleted });
 }
