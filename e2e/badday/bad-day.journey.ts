@@ -89,7 +89,7 @@ test(`on a bad day all that was written arrives once, in order and sealed (seed 
     }
   }
   await searchLog();
-  expect([...line.heard, ...inLogs, ...writers.flatMap(({ leaks }) => leaks)]).toEqual([]);
+  expect([...line.heard, ...inLogs, ...writers.flatMap(({ faults }) => faults)]).toEqual([]);
 });
 
 /** Each with a reply, by which the app lists it. */

@@ -35,8 +35,8 @@ const beginningOf = (number: number) => `No. ${number}, ${SECRET}`;
 /** Somebody who writes in the app, come what may. */
 export class Writer {
   readonly accepted: Accepted[] = [];
-  /** Where the secret stood although it must not: in the browser's storage or its console. */
-  readonly leaks: string[] = [];
+  /** Uncaught errors, and where in the browser's storage or console the secret stood although it must not. */
+  readonly faults: string[] = [];
   private page: Page;
   private readonly person: Person;
   private readonly chats: ChatWithThreads[];
@@ -180,15 +180,15 @@ export class Writer {
     const items = await this.page.evaluate(() => Object.entries(localStorage));
     for (const [key, value] of items) {
       if (!`${key} ${value}`.includes(SECRET) || allowed.some((beginning) => key.startsWith(beginning))) continue;
-      this.leaks.push(`local storage: ${key} = ${value.slice(0, 400)}`);
+      this.faults.push(`local storage: ${key} = ${value.slice(0, 400)}`);
     }
   }
 
   private listen(): void {
     this.page.on("console", (line) => {
-      if (line.text().includes(SECRET)) this.leaks.push(`console: ${line.text().slice(0, 400)}`);
+      if (line.text().includes(SECRET)) this.faults.push(`console: ${line.text().slice(0, 400)}`);
     });
-    this.page.on("pageerror", (error) => console.log(`${this.person.username}: uncaught ${error.stack}`));
+    this.page.on("pageerror", (error) => this.faults.push(`uncaught: ${error.stack}`));
   }
 
   private bubble(pane: Locator | Page, number: number): Locator {

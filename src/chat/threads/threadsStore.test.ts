@@ -110,6 +110,12 @@ describe("the copy on the device", () => {
     expect([kept?.rootMessage.body, kept?.lastReply?.body]).toEqual([root, reply]);
   });
 
+  test("has no text of the app's own, which may speak another language by the next start", () => {
+    enterRoom(false);
+    writeKeptThreads(ME, ROOM, [thread("$a", { rootMessage: message("Thread", 1) })]);
+    expect(readKeptThreads(ME)[ROOM]?.[0]?.rootMessage.body).toBe("");
+  });
+
   test("is empty when it can't be read, and goes with its user", () => {
     localStorage.setItem(`wyndlark.threads.${ME}`, "null");
     expect(readKeptThreads(ME)).toEqual({});
