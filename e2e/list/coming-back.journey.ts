@@ -40,9 +40,9 @@ test("the list doesn't wait for the chat view's script, and a chat opens after t
 
   // The client doesn't start either, so nothing gets the view ready ahead of the click.
   await page.route(/\/_matrix\/|\.wasm$/, (route) => route.abort());
-  const script = page.waitForRequest(/\/ChatWithSidePane-.*\.js$/);
+  const script = page.waitForRequest(/\/chat-.*\.js$/);
   const { promise: released, resolve: release } = Promise.withResolvers<void>();
-  await page.route(/\/ChatWithSidePane-/, (route) => released.then(() => route.continue()));
+  await page.route(/\/chat-.*\.js$/, (route) => released.then(() => route.continue()));
   await page.reload({ waitUntil: "commit" });
   await expect(rowOf(page, roomId)).toContainText("Ropes");
   release();
