@@ -14,6 +14,7 @@ export async function openLongChat({ newBrowser }: Stage): Promise<{ page: Page;
   const context = await newBrowser();
   const page = context.pages()[0] ?? (await context.newPage());
   const { offerSnoozed } = backupCodeKeys(`@${READER.username}:${SERVER_NAME}`);
+  await page.addLocatorHandler(page.getByTestId("tour-welcome"), () => page.getByTestId("button-tour-skip").click());
   await page.addInitScript((key) => localStorage.setItem(key, String(Date.now() + 3600_000)), offerSnoozed);
   await signIn(page, READER);
   await expectChats(page);
