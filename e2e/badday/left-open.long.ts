@@ -64,8 +64,11 @@ async function memoryOf(devtools: CDPSession): Promise<number> {
   return usedSize / 2 ** 20;
 }
 
-/** The same address is right for these: without news, a sync goes on where it was; and the server says whose keys to ask for. */
-const REPEATED_RIGHTLY = /\/(sync|keys\/query)\b/;
+/**
+ * The same address is right for these: without news, a sync goes on where it was; the server says whose keys to ask for;
+ * and what it gives for calls runs out.
+ */
+const REPEATED_RIGHTLY = /\/(sync|keys\/query|voip\/turnServer)\b/;
 
 /** Requests that were made again and again with the same address, and how often. */
 function repeated(requests: readonly LoggedRequest[]): Record<string, number> {
