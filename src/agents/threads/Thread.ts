@@ -7,7 +7,7 @@ import { waitForBackgroundFetchGate } from "../../app/waiting/backgroundFetchGat
 import { oneAfterAnother } from "../../app/waiting/oneAfterAnother.ts";
 import { threadReplies } from "../../notifications/threads/threadReplies.ts";
 import { compareThreadEvents } from "./compareThreadEvents.ts";
-import { fewAtOnce } from "./fewAtOnce.ts";
+import { workThrough } from "./workThrough.ts";
 import { isUndecrypted, type ThreadEvent, toThreadEvent } from "./threadEvent.ts";
 
 const PAGE_SIZE = 50;
@@ -224,7 +224,7 @@ export class Thread {
 
   private toClear(events: readonly Partial<IEvent>[]): Promise<MatrixEvent[]> {
     const read = (raw: Partial<IEvent>) => toClearEvent(this.client, this.room.roomId, raw, { quiet: true });
-    return fewAtOnce(events, read, DECRYPTED_AT_ONCE);
+    return workThrough(events, read, DECRYPTED_AT_ONCE);
   }
 
   private add(events: readonly MatrixEvent[]): void {

@@ -2,7 +2,7 @@ import type { IEvent, MatrixClient, Room } from "matrix-js-sdk";
 import { fetchEventPage } from "../../app/client/eventPages.ts";
 import { toClearEvent } from "../../app/client/fetchedEvents.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
-import { fewAtOnce } from "./fewAtOnce.ts";
+import { workThrough } from "./workThrough.ts";
 import { forgetThreads, heldThread } from "./heldThreads.ts";
 import { isInService } from "./isInService.ts";
 import { DECRYPTED_AT_ONCE, type Thread } from "./Thread.ts";
@@ -83,7 +83,7 @@ async function readList(client: MatrixClient, room: Room, known: ThreadList): Pr
       const roots = (page.chunk ?? []).filter((root) => root !== null);
       const news = roots.filter((root) => threads.get(root.event_id ?? "")?.latestId !== latestIdOf(root));
       if (!isInService(client)) break;
-      for (const listed of await fewAtOnce(news, (root) => readRoot(client, room, root), DECRYPTED_AT_ONCE)) {
+      for (const listed of await workThrough(news, (root) => readRoot(client, room, root), DECRYPTED_AT_ONCE)) {
         threads.set(listed.thread.rootId, listed);
       }
       from = page.next_batch;

@@ -11,10 +11,10 @@ interface FormSheetProps {
   busy: boolean;
   error?: string;
   cancel: string;
-  submit: { label: string; disabled: boolean; testId: string };
+  submit: { label: string; disabled?: boolean; testId?: string };
   onSubmit: () => void;
   onClose: () => void;
-  testId: string;
+  testId?: string;
 }
 
 /** A few fields over the page, with the buttons that send or drop them. */

@@ -1,6 +1,8 @@
 import { useState } from "react";
 import { requireClient } from "../../../app/client/requireClient.ts";
+import { ChoiceCards } from "../../../app/ui/ChoiceCards.tsx";
 import { FormSheet } from "../../../app/ui/FormSheet.tsx";
+import { LabeledTextBox } from "../../../app/ui/settings/LabeledTextBox.tsx";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
 import { translate } from "../../../text/translate.ts";
 import { buildGoalStatusContent } from "../content/buildGoalContent.ts";
@@ -46,31 +48,23 @@ export function GoalStatusSheet({ roomId, rootId, status, onClose }: GoalStatusS
       onClose={onClose}
       testId="goal-status-sheet"
     >
-      <div className="card-group" role="radiogroup" aria-label={title}>
-        {GOAL_STATUSES.map((each) => (
-          <label key={each} className="settings-row cursor-pointer" data-testid={`option-goal-status-${each}`}>
-            <input
-              type="radio"
-              name="goal-status"
-              className="tick"
-              checked={each === chosen}
-              onChange={() => setChosen(each)}
-            />
-            <GoalStatusPill status={each} />
-          </label>
-        ))}
-      </div>
-      <label className="labelled">
-        {translate("goals.statusSheet.note")}
-        <input
-          className="text-box"
-          maxLength={GOAL_STATUS_NOTE_MAX_CHARS}
-          placeholder={translate("goals.statusSheet.notePlaceholder")}
-          value={note}
-          onChange={(event) => setNote(event.target.value)}
-          data-testid="input-goal-status-note"
-        />
-      </label>
+      <ChoiceCards
+        name="goal-status"
+        label={title}
+        values={GOAL_STATUSES}
+        chosen={chosen}
+        onChoose={setChosen}
+        renderChoice={(each) => <GoalStatusPill status={each} />}
+        testId="option-goal-status"
+      />
+      <LabeledTextBox
+        label={translate("goals.statusSheet.note")}
+        maxLength={GOAL_STATUS_NOTE_MAX_CHARS}
+        placeholder={translate("goals.statusSheet.notePlaceholder")}
+        value={note}
+        onChange={setNote}
+        testId="input-goal-status-note"
+      />
     </FormSheet>
   );
 }

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { requireClient } from "../../../app/client/requireClient.ts";
 import { FormSheet } from "../../../app/ui/FormSheet.tsx";
+import { LabeledTextBox } from "../../../app/ui/settings/LabeledTextBox.tsx";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
 import type { EarlierTries } from "../../../chat/sending/sendMessageOnce.ts";
 import { translate } from "../../../text/translate.ts";
@@ -52,17 +53,14 @@ export function NewGoalSheet({ roomId, onClose, onStarted }: NewGoalSheetProps) 
       onClose={onClose}
       testId="new-goal-sheet"
     >
-      <label className="labelled">
-        {translate("goals.new.what")}
-        <input
-          className="text-box"
-          autoFocus
-          maxLength={GOAL_TITLE_MAX_CHARS}
-          value={title}
-          onChange={(event) => setTitle(event.target.value)}
-          data-testid="input-goal-title"
-        />
-      </label>
+      <LabeledTextBox
+        label={translate("goals.new.what")}
+        autoFocus
+        maxLength={GOAL_TITLE_MAX_CHARS}
+        value={title}
+        onChange={setTitle}
+        testId="input-goal-title"
+      />
       <label className="labelled">
         <span>
           {translate("goals.new.why")} <span className="text-faint">{translate("goals.new.optional")}</span>

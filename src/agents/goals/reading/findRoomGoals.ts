@@ -1,5 +1,5 @@
 import type { MatrixClient, Room } from "matrix-js-sdk";
-import { fewAtOnce } from "../../threads/fewAtOnce.ts";
+import { workThrough } from "../../threads/workThrough.ts";
 import { isInService } from "../../threads/isInService.ts";
 import { heldThread } from "../../threads/heldThreads.ts";
 import { recordsOf } from "../../threads/recordsByRoom.ts";
@@ -25,6 +25,6 @@ export async function findRoomGoals(client: MatrixClient, room: Room, { again = 
     if (!changed.has(rootId) && heldThread(client, room, rootId).isUnread) changed.set(rootId, rootId);
   }
   if (!error) awaitGoals(room.roomId, changed.keys());
-  await fewAtOnce(changed, ([rootId, wanted]) => loadGoal(client, room, rootId, wanted));
+  await workThrough(changed, ([rootId, wanted]) => loadGoal(client, room, rootId, wanted));
   return isInService(client) && !error && goals.length === 0;
 }

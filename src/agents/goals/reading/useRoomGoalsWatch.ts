@@ -12,7 +12,7 @@ import { getClient } from "../../../app/client/clientState.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { isServerEventId } from "../../../messages/rows/isServerEventId.ts";
 import { getAgentOwner, useFromAgentMarks } from "../../identity/agentMarks.ts";
-import { fewAtOnce } from "../../threads/fewAtOnce.ts";
+import { workThrough } from "../../threads/workThrough.ts";
 import { followThreads } from "../../threads/followThreads.ts";
 import { recordsOf } from "../../threads/recordsByRoom.ts";
 import { goalDecider } from "../content/foldGoal.ts";
@@ -62,7 +62,7 @@ function watchRoomGoals(client: MatrixClient, roomId: string): () => void {
   /** Again and again while there are goals, or the list can't be read: the room shows changes that no sync told of. */
   async function scan(room: Room, { again }: { again: boolean }): Promise<void> {
     clearTimeout(timer);
-    void fewAtOnce(findUnreadGoals(room), ([rootId, eventId]) => loadGoal(client, room, rootId, eventId));
+    void workThrough(findUnreadGoals(room), ([rootId, eventId]) => loadGoal(client, room, rootId, eventId));
     void finishPendingHandoffs(client, room);
     const hasNone = await findRoomGoals(client, room, { again });
     if (hasNone || stopped) return;

@@ -1,6 +1,6 @@
 import { deepCompare } from "matrix-js-sdk/lib/utils.js";
 import type { MatrixClient, Room } from "matrix-js-sdk";
-import { fewAtOnce } from "../../threads/fewAtOnce.ts";
+import { workThrough } from "../../threads/workThrough.ts";
 import { isInService } from "../../threads/isInService.ts";
 import { recordsOf } from "../../threads/recordsByRoom.ts";
 import type { TopicRecord } from "../foldTopic.ts";
@@ -19,7 +19,7 @@ export async function readMembersTopicLists(client: MatrixClient, room: Room): P
   const listIds = room.currentState
     .getStateEvents(TOPIC_INDEX_EVENT_TYPE)
     .flatMap((index) => readTopicListEventId(index.getContent()) ?? []);
-  const lists = await fewAtOnce(listIds, (listId) => fetchTopicList(client, roomId, listId));
+  const lists = await workThrough(listIds, (listId) => fetchTopicList(client, roomId, listId));
   if (!isInService(client)) return false;
 
   await takeListedTopics(client, room, mergeTopicLists(...lists.filter((list) => list !== null)));
@@ -35,7 +35,7 @@ export async function takeListedTopics(
   const { roomId } = room;
   const news = listed.filter((topic) => isNews(roomId, topic));
   for (const topic of news) useTopicsStore.getState().set(roomId, topic.rootId, topic);
-  await fewAtOnce(news, (topic) => loadTopic(client, room, topic.rootId, topic.rootId));
+  await workThrough(news, (topic) => loadTopic(client, room, topic.rootId, topic.rootId));
 }
 
 function isNews(roomId: string, listed: TopicRecord): boolean {

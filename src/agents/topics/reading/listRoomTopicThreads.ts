@@ -1,5 +1,5 @@
 import type { MatrixClient, Room } from "matrix-js-sdk";
-import { fewAtOnce } from "../../threads/fewAtOnce.ts";
+import { workThrough } from "../../threads/workThrough.ts";
 import { isInService } from "../../threads/isInService.ts";
 import { recordsOf } from "../../threads/recordsByRoom.ts";
 import { listRoomThreads } from "../../threads/roomThreads.ts";
@@ -38,6 +38,6 @@ export async function listRoomTopicThreads(client: MatrixClient, room: Room): Pr
       if (hadReplies || afterGap) others.set(rootId, hadReplies ? "newest" : rootId);
     }
   }
-  await fewAtOnce([...topics, ...others], ([rootId, wanted]) => loadTopic(client, room, rootId, wanted));
+  await workThrough([...topics, ...others], ([rootId, wanted]) => loadTopic(client, room, rootId, wanted));
   return !error && isInService(client);
 }

@@ -11,7 +11,7 @@ import { useEffect } from "react";
 import { getClient } from "../../../app/client/clientState.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { isServerEventId } from "../../../messages/rows/isServerEventId.ts";
-import { fewAtOnce } from "../../threads/fewAtOnce.ts";
+import { workThrough } from "../../threads/workThrough.ts";
 import { followThreads } from "../../threads/followThreads.ts";
 import { recordsOf } from "../../threads/recordsByRoom.ts";
 import { readTopicList } from "../lists/fetchTopicList.ts";
@@ -39,7 +39,7 @@ function watchRoomTopics(client: MatrixClient, roomId: string): () => void {
   }
   function onRoom(room: Room): void {
     if (room.roomId !== roomId) return;
-    void fewAtOnce(findUnreadTopics(room), ([rootId, eventId]) => loadTopic(client, room, rootId, eventId));
+    void workThrough(findUnreadTopics(room), ([rootId, eventId]) => loadTopic(client, room, rootId, eventId));
     readRoom();
   }
   function onEvent(room: Room, event: MatrixEvent): void {

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { FormSheet } from "../../../app/ui/FormSheet.tsx";
+import { LabeledTextBox } from "../../../app/ui/settings/LabeledTextBox.tsx";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
 import type { EarlierTries } from "../../../chat/sending/sendMessageOnce.ts";
 import { translate } from "../../../text/translate.ts";
@@ -36,18 +37,15 @@ export function NewTopicSheet({ roomId, onClose, onStarted }: NewTopicSheetProps
       onClose={onClose}
       testId="new-topic-sheet"
     >
-      <label className="labelled">
-        {translate("widgets.topics.titleLabel")}
-        <input
-          className="text-box"
-          autoFocus
-          maxLength={TOPIC_TITLE_MAX_CHARS}
-          placeholder={translate("widgets.topics.titlePlaceholder")}
-          value={title}
-          onChange={(event) => setTitle(event.target.value)}
-          data-testid="input-topic-title"
-        />
-      </label>
+      <LabeledTextBox
+        label={translate("widgets.topics.titleLabel")}
+        autoFocus
+        maxLength={TOPIC_TITLE_MAX_CHARS}
+        placeholder={translate("widgets.topics.titlePlaceholder")}
+        value={title}
+        onChange={setTitle}
+        testId="input-topic-title"
+      />
       <label className="labelled">
         {translate("widgets.topics.firstMessage")}
         <textarea

@@ -1,6 +1,8 @@
 import { useState } from "react";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
+import { ChoiceCards } from "../../../app/ui/ChoiceCards.tsx";
 import { FormSheet } from "../../../app/ui/FormSheet.tsx";
+import { LabeledTextBox } from "../../../app/ui/settings/LabeledTextBox.tsx";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
 import type { EarlierTries } from "../../../chat/sending/sendMessageOnce.ts";
 import { translate } from "../../../text/translate.ts";
@@ -48,45 +50,36 @@ export function TopicStatusSheet({ roomId, rootId, topic, onClose }: TopicStatus
       onClose={onClose}
       testId="topic-status-sheet"
     >
-      <label className="labelled">
-        {translate("widgets.topics.titleLabel")}
-        <input
-          className="text-box"
-          maxLength={TOPIC_TITLE_MAX_CHARS}
-          placeholder={translate("widgets.topics.titlePlaceholder")}
-          value={form.title}
-          onChange={(event) => write({ title: event.target.value })}
-          data-testid="input-topic-sheet-title"
-        />
-      </label>
-      <div className="card-group" role="radiogroup" aria-label={translate("widgets.topics.statusTitle")}>
-        {TOPIC_STATUSES.map((status) => (
-          <label key={status} className="settings-row cursor-pointer" data-testid={`option-status-${status}`}>
-            <input
-              type="radio"
-              name="topic-status"
-              className="tick"
-              checked={status === form.status}
-              onChange={() => write({ status })}
-            />
-            <TopicStatusChip topic={{ status, needs: me ?? undefined }} me={me} nameOf={String} />
-          </label>
-        ))}
-      </div>
+      <LabeledTextBox
+        label={translate("widgets.topics.titleLabel")}
+        maxLength={TOPIC_TITLE_MAX_CHARS}
+        placeholder={translate("widgets.topics.titlePlaceholder")}
+        value={form.title}
+        onChange={(title) => write({ title })}
+        testId="input-topic-sheet-title"
+      />
+      <ChoiceCards
+        name="topic-status"
+        label={translate("widgets.topics.statusTitle")}
+        values={TOPIC_STATUSES}
+        chosen={form.status}
+        onChoose={(status) => write({ status })}
+        renderChoice={(status) => (
+          <TopicStatusChip topic={{ status, needs: me ?? undefined }} me={me} nameOf={String} />
+        )}
+        testId="option-status"
+      />
       {form.status === "needs" && (
         <WhoItNeeds roomId={roomId} me={me} needs={form.needs} onChoose={(needs) => write({ needs })} />
       )}
-      <label className="labelled">
-        {translate("widgets.topics.noteLabel")}
-        <input
-          className="text-box"
-          maxLength={TOPIC_NOTE_MAX_CHARS}
-          placeholder={translate("widgets.topics.notePlaceholder")}
-          value={form.note}
-          onChange={(event) => write({ note: event.target.value })}
-          data-testid="input-topic-note"
-        />
-      </label>
+      <LabeledTextBox
+        label={translate("widgets.topics.noteLabel")}
+        maxLength={TOPIC_NOTE_MAX_CHARS}
+        placeholder={translate("widgets.topics.notePlaceholder")}
+        value={form.note}
+        onChange={(note) => write({ note })}
+        testId="input-topic-note"
+      />
     </FormSheet>
   );
 }
