@@ -16,6 +16,7 @@ export async function filesTab(bench: Bench): Promise<Figure[]> {
   const { homeserver, app, newBrowser } = await setStage(bench, manyPictures);
   const known = { ...COLLECTOR, userId: `@${COLLECTOR.username}:${SERVER_NAME}`, accessToken: "", deviceId: "" };
   const { page } = await openFirstDevice(newBrowser, await addDevice(homeserver.url, known));
+  await page.getByTestId("button-tour-skip").click();
   await page
     .getByTestId(/^room-!/)
     .getByText(ALBUM)

@@ -27,10 +27,18 @@ await build({
 });
 
 const figures: Figure[] = [];
+const unmeasured: string[] = [];
 for (const [name, measure] of Object.entries(FIGURES)) {
   if (names.length > 0 && !names.includes(name)) continue;
   console.log(`Measuring ${name}…`);
   await using started = new AsyncDisposableStack();
-  figures.push(...(await measure({ folder: folder.path, started })));
+  try {
+    figures.push(...(await measure({ folder: folder.path, started })));
+  } catch (error) {
+    console.error(error);
+    unmeasured.push(name);
+  }
 }
-process.exitCode = report(figures) ? 0 : 1;
+const allHold = report(figures);
+if (unmeasured.length > 0) console.log(`\n  Could not be measured: ${unmeasured.join(", ")}.`);
+process.exitCode = allHold && unmeasured.length === 0 ? 0 : 1;

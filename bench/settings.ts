@@ -5,7 +5,8 @@ import type { Bench } from "./stage.ts";
 import { timeFromClick } from "./timeFromClick.ts";
 
 const RUNS = 7;
-const PROFILE_PAGE = "#profile-name";
+/** On the page that the settings open on. */
+const FIRST_SWITCH = '[role="dialog"] [role="switch"]';
 const SETTLE_MS = 500;
 
 /** Somebody with very many contacts opens the settings. The first run also loads the page that they open on. */
@@ -13,7 +14,7 @@ export async function settings(bench: Bench): Promise<Figure[]> {
   const { page } = await signInWithManyContacts(bench);
   const times: number[] = [];
   for (let run = 0; run < RUNS; run++) {
-    const { clicked, painted } = await timeFromClick(page.getByTestId("icon-nav-settings"), PROFILE_PAGE);
+    const { clicked, painted } = await timeFromClick(page.getByTestId("icon-nav-settings"), FIRST_SWITCH);
     times.push(painted - clicked);
     await page.getByTestId("button-close-settings-dialog").click();
     await page.waitForTimeout(SETTLE_MS);

@@ -5,8 +5,10 @@ export async function timeFromClick(button: Locator, selector: string): Promise<
   return button.evaluate(async (element: HTMLElement, wanted) => {
     const clicked = performance.now();
     element.click();
-    do await new Promise(requestAnimationFrame);
-    while (!document.querySelector(wanted));
+    do {
+      await new Promise(requestAnimationFrame);
+      if (performance.now() - clicked > 60_000) throw new Error(`${wanted} never came.`);
+    } while (!document.querySelector(wanted));
     await new Promise((resolve) => setTimeout(resolve));
     return { clicked, painted: performance.now() };
   }, selector);

@@ -1,11 +1,12 @@
-import type { CDPSession } from "@playwright/test";
+import type { CDPSession, Page } from "@playwright/test";
 import type { LoggedRequest } from "../../deployment/front/requestLog.ts";
 import { expect, test } from "../harness/journey.ts";
-import { row } from "../sending/chatOfTwo.ts";
 
 const minutes = Number(process.env.LEFT_OPEN_MINUTES);
 
 const CHATS = 5;
+/** Enough to fill a screen, as chats that are in use do. */
+const EARLIER_MESSAGES = 40;
 /** By then the app has loaded and kept all that it will. */
 const WARM_UP = 1 / 6;
 const PAUSE_MS = 5000;
@@ -21,6 +22,9 @@ test(`left open for ${minutes} minutes, the app neither grows nor fails nor asks
   const chats = await Promise.all(
     Array.from({ length: CHATS }, (_, number) => room([bo, ann], { name: `Harbour ${number + 1}` })),
   );
+  for (const chat of chats) {
+    for (let number = 1; number <= EARLIER_MESSAGES; number += 1) await bo.say(chat, `Long ago ${number}.`);
+  }
   const { page } = ann;
   const uncaught: string[] = [];
   page.on("pageerror", (error) => uncaught.push(String(error.stack ?? error)));
@@ -32,11 +36,11 @@ test(`left open for ${minutes} minutes, the app neither grows nor fails nor asks
   const sizes: number[] = [];
   for (let round = 1; Date.now() < endsAt; round += 1) {
     for (const [place, chat] of chats.entries()) {
-      await page.getByTestId(`room-${chat}`).click();
+      await openChat(page, chat);
       if (place === round % CHATS) {
         const text = `Round ${round}.`;
         const id = await bo.say(chat, text);
-        await expect(row(page, text)).toBeVisible();
+        await untilShown(page, text);
         if (round % 3 === 0) await bo.react(chat, id, "👍");
         if (round % 4 === 0) await bo.edit(chat, id, `${text} Ahoy.`);
         // Into a chat that isn't open, too.
@@ -45,8 +49,10 @@ test(`left open for ${minutes} minutes, the app neither grows nor fails nor asks
       await page.waitForTimeout(PAUSE_MS);
     }
     if (Date.now() < warmAt) continue;
-    sizes.push(await memoryOf(devtools));
-    console.log(`${Math.round((Date.now() - startedAt) / 60_000)} min: ${sizes.at(-1)?.toFixed(1)} MB`);
+    const parts = await memoryOf(devtools);
+    sizes.push(parts.scripts + parts.document + parts.buffers);
+    const minute = Math.round((Date.now() - startedAt) / 60_000);
+    console.log(`${minute} min: ${sizes.at(-1)?.toFixed(1)} MB`, parts);
   }
 
   const [first = 0, last = 0] = [sizes[0], sizes.at(-1)];
@@ -56,12 +62,36 @@ test(`left open for ${minutes} minutes, the app neither grows nor fails nor asks
   expect(repeated(front.requests.filter((request) => request.startedAt > warmAt))).toEqual({});
 });
 
-/** In megabytes, after all that nobody needs is gone. */
-async function memoryOf(devtools: CDPSession): Promise<number> {
+/*
+ * Both in the page's own words: the driver's clicks and checks run there too, and what the browser compiles for them
+ * would count as the app's.
+ */
+
+async function openChat(page: Page, roomId: string): Promise<void> {
+  await page.evaluate((id) => {
+    const row = document.querySelector<HTMLElement>(`[data-testid="room-${id}"]`);
+    if (!row) throw new Error("The chat isn't listed");
+    row.click();
+  }, roomId);
+}
+
+async function untilShown(page: Page, text: string): Promise<void> {
+  await page.evaluate(async (words) => {
+    const isShown = () =>
+      [...document.querySelectorAll(".timeline-row")].some((row) => row.textContent.includes(words));
+    for (const end = Date.now() + 30_000; !isShown(); await new Promise((resolve) => setTimeout(resolve, 100))) {
+      if (Date.now() > end) throw new Error(`"${words}" never came`);
+    }
+  }, text);
+}
+
+/** In megabytes: the scripts' memory, the document's, and buffers, after all that nobody needs is gone. */
+async function memoryOf(devtools: CDPSession): Promise<Record<"scripts" | "document" | "buffers", number>> {
   await devtools.send("HeapProfiler.collectGarbage");
   await devtools.send("HeapProfiler.collectGarbage");
-  const { usedSize } = await devtools.send("Runtime.getHeapUsage");
-  return usedSize / 2 ** 20;
+  const usage = await devtools.send("Runtime.getHeapUsage");
+  const [scripts, document, buffers] = [usage.usedSize, usage.embedderHeapUsedSize, usage.backingStorageSize];
+  return { scripts: scripts / 2 ** 20, document: document / 2 ** 20, buffers: buffers / 2 ** 20 };
 }
 
 /**

@@ -47,6 +47,8 @@ test("an old thread says when it can't load, and then comes whole", async ({ acc
   const failed = page.waitForResponse(/\/threads\?/);
   await page.getByTestId("button-toggle-threads").click();
   await failed;
+  // It doesn't say that there are none.
+  await expect(page.getByRole("status", { name: "Loading…" })).toBeVisible();
   list();
   await listed(page, "Tides of last year").click();
   await expect(page.getByTestId("thread-error")).toBeVisible();

@@ -3,6 +3,7 @@ import { APP_CONFIG } from "../config.ts";
 import { isNativeApp } from "../platform.ts";
 import { VERSION_TEXT } from "../version.ts";
 import { redactForReport } from "./redactForReport.ts";
+import { hashText } from "../values/hashText.ts";
 import { type ReportDetails, trimReportDetails } from "./trimReportDetails.ts";
 
 export type ReportKind =
@@ -110,13 +111,4 @@ function describe(error: unknown): string {
   // Some values have no JSON text, whatever the types say.
   const text: string | undefined = JSON.stringify(error);
   return text ?? String(error);
-}
-
-/** 32-bit FNV-1a. */
-function hashText(text: string): string {
-  let hash = 2166136261;
-  for (let index = 0; index < text.length; index++) {
-    hash = Math.imul(hash ^ text.charCodeAt(index), 16777619);
-  }
-  return (hash >>> 0).toString(36);
 }

@@ -1,4 +1,5 @@
 import { EventType, type IEvent, type MatrixEvent, RelationType } from "matrix-js-sdk";
+import { hashText } from "../../app/values/hashText.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
 import { TOPIC_UPDATE_CONTENT_KEY } from "../../agents/topics/topicContent.ts";
 
@@ -34,7 +35,8 @@ export function countsTowardHistory(event: MatrixEvent): boolean {
   return !isTopicChange && !event.isRelation(RelationType.Replace);
 }
 
-/** Tells whether the stored copy is still the event as it is now. */
+/** Tells whether the stored copy is still the event as it is now. Short: one stays in memory for each event. */
 export function keptFingerprint(raw: Partial<IEvent>, counts: boolean): string {
-  return (counts ? "1" : "0") + JSON.stringify(raw);
+  const text = JSON.stringify(raw);
+  return `${counts} ${text.length} ${hashText(text)}`;
 }

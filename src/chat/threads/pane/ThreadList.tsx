@@ -1,8 +1,9 @@
 import { MessagesSquare } from "lucide-react";
-import { useEffect } from "react";
+import { useEffect, useState } from "react";
 import { recordsOf } from "../../../agents/threads/recordsByRoom.ts";
 import { useTopicsStore } from "../../../agents/topics/topicsStore.ts";
 import { EmptyState } from "../../../app/ui/EmptyState.tsx";
+import { PageSpinner } from "../../../app/ui/settings/PageSpinner.tsx";
 import { translate } from "../../../text/translate.ts";
 import { loadRoomThreads } from "../loading/loadRoomThreads.ts";
 import { lastActivityOf } from "../threadSummary.ts";
@@ -19,13 +20,15 @@ export function ThreadList({ roomId, onThreadClick }: ThreadListProps) {
   const topics = useTopicsStore((state) => recordsOf(state.byRoom, roomId));
   const all = useThreadsStore((state) => state.getThreads(roomId));
   const threads = all.filter(({ rootEventId }) => !topics.has(rootEventId));
+  const [answeredFor, setAnsweredFor] = useState<string>();
   useEffect(() => {
     const closed = new AbortController();
-    void loadRoomThreads(roomId, closed.signal);
+    void loadRoomThreads(roomId, closed.signal).then(() => !closed.signal.aborted && setAnsweredFor(roomId));
     return () => closed.abort();
   }, [roomId]);
 
   if (threads.length === 0) {
+    if (answeredFor !== roomId) return <PageSpinner />;
     return (
       <EmptyState
         icon={MessagesSquare}
