@@ -1,11 +1,17 @@
 import { makeRoom } from "../harness/accounts.ts";
 import { expect, expectChats, signIn, signOut, test } from "../harness/journey.ts";
+import { row } from "../sending/chatOfTwo.ts";
 
 test("of two tabs only the one in use runs, and both end together", async ({ newBrowser, front, account }) => {
   const browser = await newBrowser();
   const first = await browser.newPage();
+  const notes = await makeRoom(front.origin, account, { name: "Notes" });
   await signIn(first, account);
   await expectChats(first);
+
+  await first.getByTestId(`room-${notes}`).click();
+  const box = first.getByTestId("input-message");
+  await box.fill("Don't forget");
 
   const failures: Error[] = [];
   first.on("pageerror", (error) => failures.push(error));
@@ -21,10 +27,13 @@ test("of two tabs only the one in use runs, and both end together", async ({ new
   expect(first.workers()).toEqual([]);
   expect(failures).toEqual([]);
 
-  // The user comes back to the first tab, which takes over and loads anew.
+  // The user comes back to the first tab, which takes over and loads anew. What they send in its last moment isn't lost.
   await first.bringToFront();
+  await box.press("Enter");
   await Promise.all([first.waitForEvent("load"), first.mouse.click(800, 300)]);
   await expectChats(first);
+  await box.press("Enter");
+  await expect(row(first, "Don't forget")).toBeVisible();
 
   await signOut(first);
   await first.waitForURL("**/login");

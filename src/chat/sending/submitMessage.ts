@@ -1,6 +1,6 @@
 import type { MatrixClient } from "matrix-js-sdk";
-import { getClient } from "../../app/client/clientState.ts";
 import { findRemoteIdForTxn } from "../../app/client/eventLookups.ts";
+import { requireClient } from "../../app/client/requireClient.ts";
 import { exceedsKnownUploadLimit } from "../../media/attachments/uploadLimit.ts";
 import type { ComposedMessage, VoiceRecording } from "../../media/composer/composed.ts";
 import { normalizeTextMimeType } from "../../media/files/fileKinds.ts";
@@ -30,10 +30,12 @@ interface Submitted extends Place {
   editing?: TimelineEvent | null;
 }
 
-/** The press of Send. Every piece has its row and its place in the room's queue at once: the files in turn, then the text. */
+/**
+ * The press of Send. Every piece has its row and its place in the room's queue at once: the files in turn, then the text.
+ * Takes nothing and throws in a tab that has lost the client to another one.
+ */
 export function submitMessage({ roomId, threadId, files = [], text, replyTo, editing }: Submitted): void {
-  const client = getClient();
-  if (!client) return;
+  const client = requireClient();
   if (text && editing && isServerEventId(editing.eventId)) {
     dropEditsOf(client, roomId, editing.eventId, "refused");
     queueText(client, roomId, editContent(text, editing.eventId));
@@ -55,8 +57,7 @@ export function submitMessage({ roomId, threadId, files = [], text, replyTo, edi
 }
 
 export function submitVoice(place: Place, { blob, durationMs, waveform }: VoiceRecording): void {
-  const client = getClient();
-  if (!client) return;
+  const client = requireClient();
   const type = blob.type || "audio/ogg";
   const ending = type.includes("webm") ? "webm" : type.includes("mp4") ? "m4a" : "ogg";
   queueFile(client, { ...place, name: `voice-message.${ending}`, type, blob, voice: { durationMs, waveform } });

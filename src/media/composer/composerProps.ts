@@ -5,7 +5,7 @@ import type { AttachHandIn, Composed, VoiceRecording } from "./composed.ts";
 /** The host keeps what is replied to or edited, and does the sending. It makes a new composer for each chat and thread. */
 export interface MessageComposerProps {
   roomId: string;
-  /** Has kept all of it when it returns: the box is emptied then. */
+  /** Has kept all of it when it returns: the box is emptied then. When it throws, everything stays. */
   onSend(composed: Composed): void;
   /** When it throws, the recording stays for another try. */
   onSendVoiceMessage?(recording: VoiceRecording): void;

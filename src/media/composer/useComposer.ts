@@ -64,7 +64,12 @@ export function useComposer(props: MessageComposerProps) {
     const written = writing.shown();
     const text = written.text.trim() ? composeMessage(written, markdownMode) : undefined;
     if (disabled || (!text && waiting.length === 0)) return;
-    onSend({ files: waiting.map(({ file }) => file), text });
+    try {
+      onSend({ files: waiting.map(({ file }) => file), text });
+    } catch (error) {
+      console.error("[MessageComposer] Failed to hand the message over:", error);
+      return;
+    }
     writing.clear();
     removeWaitingAttachments(trayKey, waiting);
     field.current?.focus();
