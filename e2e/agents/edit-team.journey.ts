@@ -97,6 +97,11 @@ test("a team's rules are read and written on pages of their own", async ({ front
   await page.getByTestId("button-settings-back").click();
   await page.getByRole("button", { name: /^Your team's own rules/ }).click();
   await page.getByRole("textbox").fill("1. Write tests\n- Ask first");
+  // What is written outlives a window that is made narrow, and wide again.
+  await page.setViewportSize({ width: 640, height: 800 });
+  await expect(page.getByTestId("icon-nav-chats")).toBeHidden();
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await expect(page.getByTestId("icon-nav-chats")).toBeVisible();
   await page.getByRole("button", { name: "Save" }).click();
   await expect(page.getByText("Write tests · Ask first")).toBeVisible();
   expect(await read(front.origin, ann, `${roomPath(roomId)}/state/com.wyndlark.room_rules/`)).toMatchObject({

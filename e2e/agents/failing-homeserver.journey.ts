@@ -100,6 +100,21 @@ test("a log-in that a deletion overtakes leaves no session", async ({ line, fron
   expect(await callHomeserver(homeserver, `/_synapse/admin/v2/users/${userId}/devices`)).toMatchObject({ total: 0 });
 });
 
+test("whoever let a device in hears so, also when their other devices can't be told", async ({ line, account }) => {
+  async function ask(step: string, fields: object) {
+    const response = await fetch(`${line.origin}/_synapse/client/wyndlark/signin/v1/${step}`, {
+      method: "POST",
+      headers: { Authorization: `Bearer ${account.accessToken}` },
+      body: JSON.stringify(fields),
+    });
+    return await response.json();
+  }
+  const { number, ...ticket } = await ask("request", { user: account.username, device_name: "Desk" });
+  line.admit = (path) => !path.includes("signin_result");
+  expect(await ask("answer", { ...ticket, allow: true, number })).toEqual({});
+  expect(await ask("wait", ticket)).toMatchObject({ status: "allowed" });
+});
+
 test("owners and agents outlast a restart", async ({ front, anotherFront, ownHomeserver }) => {
   const ann = await makeAccount(front.origin);
   const { userId } = await makeAgent(front.origin, ann, "Scout", { about: "Looks" });

@@ -38,7 +38,13 @@ test("of an encrypted group only what concerns somebody reaches their phone, whi
     token: bob.accessToken,
     body: { conditions: [{ kind: "event_match", key: "room_id", pattern: muted }], actions: [] },
   });
-  await server.setData(ALL_CHATS, { rooms: [everything] });
+  // A mute in the chat list leaves the choice to hear of everything for later.
+  await callApi(homeserver.url, `/pushrules/global/room/${encodeURIComponent(muted)}`, {
+    method: "PUT",
+    token: bob.accessToken,
+    body: { actions: ["dont_notify"] },
+  });
+  await server.setData(ALL_CHATS, { rooms: [everything, muted] });
   await server.setData(FOLLOWS, { [followed]: "on" });
   await expect
     .poll(rules)

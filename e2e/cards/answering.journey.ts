@@ -98,6 +98,7 @@ test("an answer that can't be sent is taken back, and the card says so in the ch
   await question.getByTestId("agent-card-answer-field").fill("Pier 7");
   await question.getByRole("button", { name: "Send" }).click();
   await expect(question).toContainText("Couldn't send. Try again.");
+  await page.reload();
   await expect(question.getByTestId("agent-card-answer-field")).toHaveValue("Pier 7");
   const approval = waitingCard(page, "Run the migration?");
   await approval.getByTestId("button-dismiss-card").click();

@@ -39,6 +39,22 @@ test("a key that arrives just as the page is reloaded is not lost", async ({ per
   await expect(row(page, "First words")).toBeVisible();
 });
 
+test("a key that finds no room on the disk comes again, with a new page", async ({ chat }) => {
+  const { page, bo, roomId } = chat;
+  await page.evaluate(() => {
+    const { put } = IDBObjectStore.prototype;
+    IDBObjectStore.prototype.put = function (...args) {
+      if (this.name.startsWith("inbound_group_sessions")) throw new DOMException("Full", "QuotaExceededError");
+      return put.apply(this, args);
+    };
+  });
+  const reloaded = page.waitForEvent("load");
+  await bo.client.getCrypto()?.forceDiscardSession(roomId);
+  await bo.say(roomId, "With a new key");
+  await reloaded;
+  await expect(row(page, "With a new key")).toBeVisible();
+});
+
 test("a page that starts gets the present, not an answer that the server remembers", async ({ chat }) => {
   const { page, bo, roomId } = chat;
   for (const next of ["four", "five"]) {

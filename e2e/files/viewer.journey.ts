@@ -87,6 +87,7 @@ test("the viewer covers a thread unread, is wide only for a while, and goes with
   await expect(page.getByTestId("threads-unread-count")).toBeHidden();
 
   await viewButton(page, "a.pdf").click();
+  await page.getByTestId("button-file-viewer-wide").click();
   await page
     .getByRole("link", { name: /^Contacts/ })
     .or(page.getByRole("button", { name: /^Contacts/ }))

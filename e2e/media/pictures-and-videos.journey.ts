@@ -55,9 +55,13 @@ for (const encrypted of [false, true]) {
       expect(askedFor(front, mediaId)).toEqual([]);
       await page.getByTestId("video-his.webm").click();
       await expectPlaying(page, encrypted ? /^blob:/ : /^http.*\/media\/download\//);
-      const saving = page.waitForEvent("download");
-      await page.getByTestId("button-download-viewer").click();
-      expect((await saving).suggestedFilename()).toBe("his.webm");
+      // And once more: the saving can have been cancelled, or the file deleted.
+      for (const _time of [1, 2]) {
+        const saving = page.waitForEvent("download");
+        await page.getByTestId("button-download-viewer").click();
+        expect((await saving).suggestedFilename()).toBe("his.webm");
+        await expect(page.getByTestId("button-download-viewer")).toHaveAttribute("data-file-state", "saved");
+      }
       expect(askedFor(front, mediaId)).toEqual(["download"]);
     });
   });

@@ -1,4 +1,4 @@
-import { expect } from "../harness/journey.ts";
+import { askToSignOut, expect } from "../harness/journey.ts";
 import { attach, choose, deleteRow, expectArrived, isSend, isUpload } from "./chatOfTwo.ts";
 import { row, rows, test, textFile, unsentCount, write } from "./chatOfTwo.ts";
 
@@ -154,6 +154,36 @@ test("a message that is deleted while it waits, uploads or travels doesn't stay"
   await expectArrived(chat, ["stays"]);
   expect(held).toEqual(["POST", "PUT", "PUT"]);
   await expect(rows(page)).toHaveText([/Ahoy/, /stays/]);
+});
+
+test("a sign-out tells what isn't sent yet, and waits for what is on its way", async ({ chat, fault }) => {
+  const { page, bo, roomId } = chat;
+  const line = Promise.withResolvers<undefined>();
+  fault((request) => (isSend(request) ? line.promise : undefined));
+  await write(page, "Last words");
+  await askToSignOut(page);
+  await expect(page.getByTestId("text-sign-out-unsent")).toBeVisible();
+  await page.getByTestId("button-confirm-sign-out").click();
+  await expect(page.getByTestId("dialog-signing-out")).toBeVisible();
+  line.resolve(undefined);
+  await bo.waitFor(roomId, "Last words");
+  await page.waitForURL("**/login");
+});
+
+test("a deletion that fails when its chat was left already is made up for", async ({ chat, fault }) => {
+  const { page, bo, roomId } = chat;
+  await write(page, "secret");
+  await expectArrived(chat, ["secret"]);
+  const asked = Promise.withResolvers<void>();
+  const line = Promise.withResolvers<"drop">();
+  const undo = fault(({ path }) => (path.includes("/redact/") ? (asked.resolve(), line.promise) : undefined));
+  await deleteRow(page, "secret");
+  await asked.promise;
+  await page.goBack();
+  await expect(page.getByTestId("conversation")).toBeHidden();
+  undo();
+  line.resolve("drop");
+  await expect.poll(() => bo.texts(roomId), { timeout: 45_000 }).toEqual(["Ahoy"]);
 });
 
 test("a reply can't be made to say what the quoted message chooses", async ({ chat }) => {

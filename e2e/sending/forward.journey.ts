@@ -39,8 +39,12 @@ test("a forwarded reply says what its bubble says, once in each chat, whatever b
   await expect(sheet.getByRole("button", { name: "Calm" })).toBeDisabled();
   await expectAccessible(page);
   undo();
-  // The chat that was cut off gets its copy by itself, while the sheet still offers to try again.
+  // The chat that was cut off gets its copy by itself, while the user still believes that it failed.
   await bo.waitFor(targets[1] ?? "", "Tomorrow");
+  await expect(sheet.getByRole("button", { name: "Forward (2)" })).toBeEnabled();
+  await sheet.getByRole("button", { name: "Close forwarding" }).click();
+  await choose(page, "Tomorrow", "Forward");
+  for (const name of names.slice(1)) await sheet.getByRole("button", { name }).click();
   await sheet.getByRole("button", { name: "Forward (2)" }).click();
   await expect(sheet).toBeHidden();
 

@@ -1,6 +1,6 @@
 import { makeRoom } from "../harness/accounts.ts";
 import { expect, expectChats, signIn, signOut, test } from "../harness/journey.ts";
-import { row } from "../sending/chatOfTwo.ts";
+import { attach, choose, row, textFile } from "../sending/chatOfTwo.ts";
 
 test("of two tabs only the one in use runs, and both end together", async ({ newBrowser, front, account }) => {
   const browser = await newBrowser();
@@ -12,6 +12,7 @@ test("of two tabs only the one in use runs, and both end together", async ({ new
   await first.getByTestId(`room-${notes}`).click();
   const box = first.getByTestId("input-message");
   await box.fill("Don't forget");
+  await attach(first, textFile("list.txt"));
 
   const failures: Error[] = [];
   first.on("pageerror", (error) => failures.push(error));
@@ -27,13 +28,27 @@ test("of two tabs only the one in use runs, and both end together", async ({ new
   expect(first.workers()).toEqual([]);
   expect(failures).toEqual([]);
 
-  // The user comes back to the first tab, which takes over and loads anew. What they send in its last moment isn't lost.
+  // The user comes back to the first tab, which takes over and loads anew. What they have there isn't lost, nor what they
+  // send in its last moment.
   await first.bringToFront();
   await box.press("Enter");
   await Promise.all([first.waitForEvent("load"), first.mouse.click(800, 300)]);
   await expectChats(first);
+  await expect(first.getByTestId("waiting-attachment")).toHaveCount(1);
   await box.press("Enter");
-  await expect(row(first, "Don't forget")).toBeVisible();
+  await expect(row(first, "list.txt")).toBeVisible();
+  await expect(row(first, "Don't forget").getByRole("img", { name: "Sent" })).toBeVisible();
+
+  await choose(first, "Don't forget", "Edit");
+  await box.fill("Don't forget the milk");
+  for (const tab of [second, first]) {
+    await tab.bringToFront();
+    await Promise.all([tab.waitForEvent("load"), tab.mouse.click(800, 300)]);
+    await expectChats(tab);
+  }
+  await expect(box).toHaveValue("Don't forget the milk");
+  await box.press("Enter");
+  await expect(row(first, "Don't forget the milk")).toBeVisible();
 
   await signOut(first);
   await first.waitForURL("**/login");

@@ -35,6 +35,9 @@ test("where signing up needs an invite code, the app asks for it, even if it lea
   const code = await makeCode(1);
   await enterCode(code);
   await expect(dialog).toBeHidden();
+  // After the question and the code comes the request that makes the account. Its answer is lost, and the code used up.
+  let requests = 0;
+  front.intercept(({ path }) => (path.endsWith("/v3/register") && ++requests === 3 ? "lose" : undefined));
   await page.getByTestId("button-register-submit").click();
   await expect(page).toHaveURL(/\/login\/setup|\/chats/);
 

@@ -1,5 +1,5 @@
 import { expect } from "../harness/journey.ts";
-import { row, test } from "../sending/chatOfTwo.ts";
+import { choose, row, test, write } from "../sending/chatOfTwo.ts";
 import { listed, openFromList, thread, threadList } from "./threadPane.ts";
 
 test("each chat remembers its pane, and the device its width", async ({ person, peer, room }) => {
@@ -29,9 +29,22 @@ test("each chat remembers its pane, and the device its width", async ({ person, 
   await openFromList(page, "Ahoy");
   await expect.poll(width).toBe(dragged);
 
+  // What is written in the pane outlives a window that is made narrow, and wide again.
+  await write(page, "Hear");
+  await bo.waitFor(roomId, "Hear");
+  await choose(page, "Hear", "Edit");
+  const box = page.getByTestId("input-message").last();
+  await box.fill("Here I am");
   await page.setViewportSize({ width: 860, height: 800 });
-  await expect(page.getByTestId("side-panel-cover")).toContainText("Anybody there?");
+  const cover = page.getByTestId("side-panel-cover");
+  await expect(cover).toContainText("Anybody there?");
   await expect(handle).toBeHidden();
+  expect((await cover.boundingBox())?.width).toBe((await page.locator("main.chats-page").boundingBox())?.width);
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await expect.poll(width).toBe(dragged);
+  await expect(box).toHaveValue("Here I am");
+  await page.setViewportSize({ width: 860, height: 800 });
+  await expect(cover).toBeVisible();
   await page.getByTestId("button-thread-close").click();
   await expect(row(page, "Ahoy")).toBeVisible();
 });

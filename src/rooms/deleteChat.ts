@@ -1,5 +1,6 @@
 import { KnownMembership, type MatrixClient, RoomEvent } from "matrix-js-sdk";
 import { withRateLimitRetry } from "../app/client/rateLimit.ts";
+import { waitForInitialSync } from "../app/client/waitForInitialSync.ts";
 import type { ChatListRoom } from "./list/chatListRoom.ts";
 import { useRoomsStore } from "./list/roomsStore.ts";
 import { forgetNotesToSelfRoom } from "./notesToSelf.ts";
@@ -19,6 +20,8 @@ export async function deleteChat(
 
 /** Settles when the room may be forgotten. */
 export async function leaveChat(client: MatrixClient, roomId: string): Promise<void> {
+  // The kept list shows chats that the client has yet to load. Before it has, it couldn't hear of the leaving.
+  if (!client.getRoom(roomId)) await waitForInitialSync(client);
   await withRateLimitRetry(() => client.leave(roomId));
   await waitUntilLeft(client, roomId);
 }

@@ -1,4 +1,5 @@
 import { EventType, type MatrixClient, type Room } from "matrix-js-sdk";
+import { changeRoomAccountData } from "../app/client/changeRoomAccountData.ts";
 import { translate } from "../text/translate.ts";
 import { touchRoom } from "./list/building/touchedRooms.ts";
 import type { ChatListRoom } from "./list/chatListRoom.ts";
@@ -46,5 +47,6 @@ async function writeFlag(
 
 async function markRoomUnread(client: MatrixClient, room: Room): Promise<void> {
   savePendingRead(room.myUserId, room.roomId, null);
-  await client.setRoomAccountData(room.roomId, EventType.MarkedUnread, { unread: true });
+  // The room holds it at once: whoever opens the chat before the echo would else not take the mark away.
+  await changeRoomAccountData(client, room, EventType.MarkedUnread, () => ({ unread: true }));
 }

@@ -22,7 +22,9 @@ async function keepShare(form: FormData): Promise<void> {
       "content-type": file.type || "application/octet-stream",
       [SHARE_FILE_NAME_HEADER]: encodeURIComponent(file.name),
     };
-    await inbox.put(`${SHARE_INBOX_FILE}${index}`, new Response(file, { headers }));
+    const keep = (body: File | null) => inbox.put(`${SHARE_INBOX_FILE}${index}`, new Response(body, { headers }));
+    // One that finds no room leaves its name: the page tells its user which files are empty.
+    await keep(file).catch(() => keep(null));
   }
 }
 

@@ -1,3 +1,4 @@
+import type { MatrixClient } from "matrix-js-sdk";
 import { finishLastHandoffs } from "../agents/goals/handOff/finishLastHandoffs.ts";
 import { resetGoalsStore } from "../agents/goals/goalsStore.ts";
 import { forgetKeptTopics } from "../agents/topics/reading/keptTopics.ts";
@@ -11,6 +12,7 @@ import { forgetPendingLinks } from "../app/session/signIn/pendingLinks.ts";
 import { forgetKeptUserData } from "../app/storage/keptUserData.ts";
 import { allowKeptHistory, forgetKeptHistory } from "../chat/history/keptHistory.ts";
 import { forgetKeptThreads } from "../chat/threads/keptThreads.ts";
+import { finishSending } from "../chat/sending/finishSending.ts";
 import { clearUnsentAttachments } from "../chat/unsent/unsentAttachments.ts";
 import { clearDraftsAndOutbox } from "../chat/unsent/unsentRecords.ts";
 import { forgetWaitingAttachments } from "../media/composer/attach/trayStore.ts";
@@ -29,6 +31,12 @@ import { waitForKeyBackupFlush } from "../security/backup/waitForKeyBackupFlush.
 import { forgetOthersBackupCode, forgetSealedSecrets } from "../security/code/forgetSealedSecrets.ts";
 import { cleanupUnscopedSskKeys } from "../security/rememberedKey.ts";
 
+/** What was sent last may have a key of its own, which belongs in the backup too. */
+async function finishMessages(client: MatrixClient, limitMs: number): Promise<void> {
+  await finishSending(limitMs);
+  await waitForKeyBackupFlush(client, limitMs);
+}
+
 /** What the features do at the moments of a session. Whatever a feature keeps on the device gets a line in `clearing`. */
 export const SESSION_STEPS: SessionSteps = {
   whenUserChanges: [forgetOthersBackupCode, allowKeptHistory],
@@ -41,7 +49,7 @@ export const SESSION_STEPS: SessionSteps = {
 
   holdsClient: { now: isInCall, subscribe: useCallStore.subscribe },
 
-  lastUploads: [waitForKeyBackupFlush, payOwedWithdrawal, finishLastHandoffs],
+  lastUploads: [finishMessages, payOwedWithdrawal, finishLastHandoffs],
 
   clearing: [
     { what: "a running call", of: "session", clear: endRunningCall },

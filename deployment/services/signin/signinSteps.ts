@@ -38,7 +38,12 @@ export function signinSteps(
     const isRight = number === request.asked?.number;
     requests.answer(request, userId, allow && isRight);
     const roomId = request.asked?.roomId;
-    if (roomId) await sendToRoom(homeserver, roomId, SIGNIN_RESULT, { id: request.id });
+    if (roomId) {
+      // The answer stands whatever becomes of this, and the user's other devices drop the question when it lapses.
+      await sendToRoom(homeserver, roomId, SIGNIN_RESULT, { id: request.id }).catch((error: unknown) =>
+        console.error(`The end of a sign-in of ${userId} wasn't posted: ${error}`),
+      );
+    }
     if (allow && !isRight) throw wrongNumber();
   }
 

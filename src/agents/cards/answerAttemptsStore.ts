@@ -1,5 +1,8 @@
+import { useState } from "react";
 import { create } from "zustand";
+import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { withoutKey } from "../../app/values/withoutKey.ts";
+import { getDraft, saveDraft } from "../../chat/unsent/drafts.ts";
 import type { RequestAnswer } from "./agentRequest.ts";
 import { answerRequestCard, passRequestCard } from "./answerCard.ts";
 import { type RequestCard, useRequestCardsStore } from "./requestCardsStore.ts";
@@ -19,8 +22,17 @@ interface AnswerAttempts {
  */
 export const useAnswerAttemptsStore = create<AnswerAttempts>()(() => ({ failed: {}, typed: {} }));
 
+const draftOf = (cardEventId: string) => [useSessionStore.getState().userId ?? "", `${cardEventId} answer`] as const;
+
+/** Also outlives the page, as what is written in a composer does. */
 export function typeAnswer(cardEventId: string, text: string): void {
   useAnswerAttemptsStore.setState(({ typed }) => ({ typed: { ...typed, [cardEventId]: text } }));
+  saveDraft(...draftOf(cardEventId), { text, mentions: [] });
+}
+
+export function useTypedAnswer(cardEventId: string): string {
+  const [kept] = useState(() => getDraft(...draftOf(cardEventId))?.text ?? "");
+  return useAnswerAttemptsStore(({ typed }) => typed[cardEventId] ?? kept);
 }
 
 /** Never fails: the card says when it couldn't be done. */
@@ -35,7 +47,7 @@ export async function tryToAnswer(card: RequestCard, answer: RequestAnswer): Pro
   }
   try {
     await (answer === "pass" ? passRequestCard(card) : answerRequestCard(card, answer));
-    useAnswerAttemptsStore.setState(({ typed }) => ({ typed: withoutKey(typed, eventId) }));
+    typeAnswer(eventId, "");
   } catch {
     const attempt = answer === "pass" ? "pass" : "answer";
     useAnswerAttemptsStore.setState(({ failed }) => ({ failed: { ...failed, [eventId]: attempt } }));

@@ -4,12 +4,14 @@ import { setActiveClient } from "../../app/client/clientState.ts";
 import { createAgentOnce } from "./createAgentOnce.ts";
 import { useMyAgentsStore } from "./myAgentsStore.ts";
 
-/** A directory that makes an agent at each call, and whose first answer gets lost. */
+/** A directory that makes an agent at each call. Its first answer to that gets lost, and so does the next list. */
 function forgetfulDirectory() {
   const agents = [{ user_id: "@scout:x", about: "Scouts" }];
   let isLost = true;
+  let lists = 0;
   return async (url: URL | RequestInfo) => {
     const step = String(url).replace(/.*\//, "");
+    if (step === "mine" && ++lists === 2) throw new TypeError("Failed to fetch");
     if (step !== "create") return Response.json(step === "mine" ? { agents } : { displayname: "Scout" });
     const user_id = `@scout-${agents.length + 1}:x`;
     agents.push({ user_id, about: "Scouts" });
@@ -26,7 +28,7 @@ test("an agent that its maker never heard of is taken up by the next try, and by
   setActiveClient(client);
   await useMyAgentsStore.getState().load();
   const create = () => createAgentOnce(client, "Scout", "Scouts");
-  await expect(create()).rejects.toThrow("Failed to fetch");
+  for (const _lost of ["answer", "list"]) await expect(create()).rejects.toThrow("Failed to fetch");
   expect(await create()).toEqual({ userId: "@scout-2:x" });
   expect(await create()).toEqual({ userId: "@scout-3:x", roomId: "!chat" });
 });

@@ -1,5 +1,5 @@
 import { HTTPError, type MatrixClient } from "matrix-js-sdk";
-import { createAgent, updateAgent } from "../directory/agentsApi.ts";
+import { createAgent, fetchMyAgents, updateAgent } from "../directory/agentsApi.ts";
 import { useMyAgentsStore } from "./myAgentsStore.ts";
 
 /** What was asked for in a try that had no answer → the agents that the user had before it. */
@@ -17,8 +17,12 @@ export async function createAgentOnce(
 ): Promise<{ userId: string; roomId?: string }> {
   const wanted = JSON.stringify([client.getUserId(), name, about]);
   const earlier = unanswered.get(wanted);
+  if (earlier) {
+    // This fails where the list can't be had. The store would keep its old one, and the agent be made a second time.
+    await fetchMyAgents(client);
+    await useMyAgentsStore.getState().load();
+  }
   unanswered.delete(wanted);
-  if (earlier) await useMyAgentsStore.getState().load();
   const { agents } = useMyAgentsStore.getState();
   const made = agents.find(
     (agent) => earlier?.has(agent.userId) === false && agent.name === name && agent.about === about,

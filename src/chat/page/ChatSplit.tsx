@@ -1,4 +1,4 @@
-import { type ReactNode, useLayoutEffect, useState } from "react";
+import { type ReactNode, useLayoutEffect, useRef, useState } from "react";
 import { Group, Panel, Separator, usePanelRef } from "react-resizable-panels";
 import { useEdgeSwipeBack } from "../../app/native/useEdgeSwipeBack.ts";
 import { useIsMobileLayout } from "../../app/ui/useIsMobileLayout.ts";
@@ -17,7 +17,10 @@ const NARROWEST_SPLIT_PX = 640;
 const WIDEST = "60%";
 const ASSUMED_WIDTH_PX = 700;
 
-/** A chat with its side pane: beside it where there is room, else in its place. The chat stays mounted either way. */
+/**
+ * A chat with its side pane: beside it where there is room, else in its place. Both stay mounted either way, and with
+ * them whatever is being written there.
+ */
 export function ChatSplit({ chat, renderSide, wide }: ChatSplitProps) {
   const phone = useIsMobileLayout();
   const [page, setPage] = useState<HTMLElement | null>(null);
@@ -43,31 +46,52 @@ export function ChatSplit({ chat, renderSide, wide }: ChatSplitProps) {
             {chat}
           </div>
         </Panel>
-        {renderSide && !covers && (
-          <SidePanel pageWidth={page?.clientWidth || ASSUMED_WIDTH_PX} wide={wide}>
-            {renderSide(true)}
+        {renderSide && (
+          <SidePanel pageWidth={page?.clientWidth || ASSUMED_WIDTH_PX} wide={wide} covers={covers}>
+            <div
+              ref={swipeBack}
+              className={covers ? "absolute inset-0" : "h-full"}
+              data-testid={covers ? "side-panel-cover" : undefined}
+            >
+              {renderSide(!covers)}
+            </div>
           </SidePanel>
         )}
       </Group>
-      {covers && (
-        <div ref={swipeBack} className="absolute inset-0" data-testid="side-panel-cover">
-          {renderSide?.(false)}
-        </div>
-      )}
     </main>
   );
 }
 
-function SidePanel({ pageWidth, wide, children }: { pageWidth: number; wide: boolean; children: ReactNode }) {
+interface SidePanelProps {
+  pageWidth: number;
+  wide: boolean;
+  /** Its content takes the whole page, and the split nothing from the pointer. */
+  covers: boolean;
+  children: ReactNode;
+}
+
+function SidePanel({ pageWidth, wide, covers, children }: SidePanelProps) {
   const [share] = useState(() => sideShare(pageWidth));
   const panelRef = usePanelRef();
+  const covered = useRef(covers);
+  useLayoutEffect(() => {
+    // The share that it opened with was one of a narrower page.
+    if (covered.current && !covers && !wide) panelRef.current?.resize(`${sideShare(pageWidth)}%`);
+    covered.current = covers;
+  }, [covers, wide, pageWidth, panelRef]);
   // Also when the pane goes: the split remembers its last size for the next one.
   useLayoutEffect(() => {
     const panel = panelRef.current;
     if (!wide || !panel) return undefined;
     const before = panel.getSize().asPercentage;
     panel.resize(WIDEST);
-    return () => panel.resize(`${before}%`);
+    return () => {
+      try {
+        panel.resize(`${before}%`);
+      } catch {
+        // The whole split went, and the panel's size with it.
+      }
+    };
   }, [wide, panelRef]);
   return (
     <>
@@ -75,9 +99,17 @@ function SidePanel({ pageWidth, wide, children }: { pageWidth: number; wide: boo
       <Separator
         id="thread-panel-resize-handle"
         className="shell-divider"
+        hidden={covers}
         aria-label={translate("chats.resizeThreads")}
       />
-      <Panel id={SIDE_PANEL_ID} defaultSize={`${share}%`} minSize="20%" maxSize={WIDEST} panelRef={panelRef}>
+      <Panel
+        id={SIDE_PANEL_ID}
+        defaultSize={`${share}%`}
+        minSize="20%"
+        maxSize={WIDEST}
+        disabled={covers}
+        panelRef={panelRef}
+      >
         {children}
       </Panel>
     </>

@@ -2,13 +2,15 @@ import { getClient } from "../../app/client/clientState.ts";
 import { findRemoteIdForTxn } from "../../app/client/eventLookups.ts";
 import { isServerEventId } from "../../messages/rows/isServerEventId.ts";
 import { refreshPreview } from "../../rooms/list/building/touchedRooms.ts";
+import { openChatRoomIds } from "../../rooms/list/openChatRoomIds.ts";
 import { findRow } from "../timeline/roomTimelines.ts";
 import { ownMessages, ownMessagesOf } from "./own/ownMessages.ts";
 import { removeRow } from "./own/ownRows.ts";
 import { dropEditsOf, dropOwnMessage, withdrawOwnMessage } from "./own/withdrawOwnMessage.ts";
-import { sendOrCancel } from "./pendingEvents.ts";
+import { cancelIfPossible, deliver, pendingEventOf } from "./pendingEvents.ts";
+import { isRefusal } from "./queue/isRefusal.ts";
 
-/** Deletes a row of a chat or a thread, sent or not. Answers false when the message is still there. */
+/** Deletes a row of a chat or a thread, sent or not. Answers false when the message stays, which the user is to be told. */
 export async function deleteMessage(roomId: string, rowId: string): Promise<boolean> {
   const client = getClient();
   if (!client) return false;
@@ -23,10 +25,14 @@ export async function deleteMessage(roomId: string, rowId: string): Promise<bool
     return true;
   }
 
+  const deletionId = client.makeTxnId();
   try {
-    await sendOrCancel(client, roomId, (txnId) => client.redactEvent(roomId, eventId, txnId));
+    await deliver(client, roomId, deletionId, (txnId) => client.redactEvent(roomId, eventId, txnId));
   } catch (error) {
     console.error("Error deleting message:", error);
+    // Who has left the chat believes that it is gone, and nothing there can tell. The room's queue goes on with it.
+    if (!openChatRoomIds.has(roomId) && !isRefusal(error)) return true;
+    cancelIfPossible(client, pendingEventOf(client, roomId, deletionId));
     return false;
   }
   dropEditsOf(client, roomId, eventId, "all");

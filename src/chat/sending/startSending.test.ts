@@ -1,7 +1,8 @@
 import { ClientEvent, SyncState } from "matrix-js-sdk";
 import { expect, test, vi } from "vitest";
 import { rebuildTimeline } from "../room/rebuildTimeline.ts";
-import { edit, ME, testRoom, text } from "../room/testRoom.ts";
+import { deletion, edit, ME, testRoom, text } from "../room/testRoom.ts";
+import { deleteMessage } from "./deleteMessage.ts";
 import { startSending } from "./startSending.ts";
 import { submitMessage } from "./submitMessage.ts";
 
@@ -29,4 +30,35 @@ test("what the server took and the syncs skipped doesn't wait for its echo for e
   await arrive(edit(4, 1, "From the phone", { sender: ME }));
   rebuildTimeline(chat);
   expect(rows()[0]?.editedContent?.body).toBe("From the phone");
+});
+
+test("new words for a message that is deleted meanwhile stay with their writer", async () => {
+  const { roomId, arrive, rows, open } = testRoom();
+  await arrive(text(1, "First", {}, { sender: ME }));
+  await open();
+  const [editing] = rows();
+  await arrive(deletion(2, 1));
+  expect(rows()).toEqual([]);
+  expect(() => submitMessage({ roomId, text: { body: "Better" }, editing })).toThrow("deleted");
+});
+
+test("a failed text that the device had no room for says that a reload loses it", async () => {
+  const { room, roomId, rows, open } = testRoom();
+  await open();
+  startSending(room.client);
+  room.client.emit(ClientEvent.Sync, SyncState.Syncing, SyncState.Syncing);
+  vi.spyOn(room.client, "sendMessage").mockRejectedValue(new Error("No network"));
+  vi.spyOn(console, "error").mockReturnValue();
+
+  submitMessage({ roomId, text: { body: "Kept" } });
+  const full = vi.spyOn(localStorage, "setItem").mockImplementation(() => {
+    throw new DOMException("full", "QuotaExceededError");
+  });
+  submitMessage({ roomId, text: { body: "Unkept" } });
+  full.mockRestore();
+  await vi.waitUntil(() => rows()[0]?.sendStatus === "failed");
+  expect(rows()[0]?.notSavedLocally).toBeUndefined();
+  await deleteMessage(roomId, rows()[0]?.eventId ?? "");
+  await vi.waitUntil(() => rows()[0]?.sendStatus === "failed");
+  expect(rows()[0]).toMatchObject({ content: { body: "Unkept" }, notSavedLocally: true });
 });

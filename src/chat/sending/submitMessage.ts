@@ -32,11 +32,14 @@ interface Submitted extends Place {
 
 /**
  * The press of Send. Every piece has its row and its place in the room's queue at once: the files in turn, then the text.
- * Takes nothing and throws in a tab that has lost the client to another one.
+ * Takes nothing and throws in a tab that has lost the client to another one, and when the edited message is deleted.
  */
 export function submitMessage({ roomId, threadId, files = [], text, replyTo, editing }: Submitted): void {
   const client = requireClient();
   if (text && editing && isServerEventId(editing.eventId)) {
+    const isDeleted = client.getRoom(roomId)?.findEventById(editing.eventId)?.isRedacted();
+    // Nobody would ever see the new words, not even their writer.
+    if (isDeleted) throw new Error("The message was deleted while it was edited");
     dropEditsOf(client, roomId, editing.eventId, "refused");
     queueText(client, roomId, editContent(text, editing.eventId));
     return;

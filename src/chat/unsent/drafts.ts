@@ -40,6 +40,17 @@ export function saveDraft(userId: string, draftId: string, draft: DraftRecord): 
   else removeUnsentRecord("wyndlark_drafts", userId, draftId);
 }
 
+/** The message that a room's composer was editing when another tab took the client over, with the words so far. */
+export function getEditDraft(userId: string, roomId: string): TimelineEvent | undefined {
+  const event = readUnsentRecord("wyndlark_draft_edits", userId, roomId);
+  return isTimelineEvent(event) ? event : undefined;
+}
+
+export function saveEditDraft(userId: string, roomId: string, event: TimelineEvent | undefined): void {
+  if (event) writeUnsentRecord("wyndlark_draft_edits", userId, roomId, event);
+  else removeUnsentRecord("wyndlark_draft_edits", userId, roomId);
+}
+
 /** The message that a room's composer is replying to. */
 export function getReplyDraft(userId: string, roomId: string): TimelineEvent | undefined {
   const event = readUnsentRecord("wyndlark_draft_replies", userId, roomId);

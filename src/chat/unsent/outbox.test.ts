@@ -38,10 +38,12 @@ test("with a full storage, a text takes the place of copies that the server can 
   for (const copy of ["threads.", "kept.chats.", "topics."])
     localStorage.setItem(`wyndlark.${copy}${ME}`, "x".repeat(80));
   localStorage.setItem("wyndlark.threads.@other:server", "kept");
+  localStorage.setItem(`wyndlark.kept.passedCards.${ME}`, "[]");
   storageRoom = 400;
   saveOutboxEntry(ME, "m1.1234561", entry("y".repeat(100)));
   expect(readOutbox(ME).size).toBe(1);
   expect(Object.keys(localStorage).toSorted()).toEqual([
+    `wyndlark.kept.passedCards.${ME}`,
     "wyndlark.threads.@other:server",
     `wyndlark_outbox:${ME}:m1.1234561`,
   ]);

@@ -52,6 +52,9 @@ function withBlob({ data, noted: _noted, ...details }: StoredAttachment): Unsent
   return { ...details, blob: new Blob([data], { type: details.type }) };
 }
 
+export const storable = async (blob: Blob): Promise<ArrayBuffer | Blob> =>
+  blob.size <= STORED_AS_BYTES_MAX ? await blob.arrayBuffer() : blob;
+
 /** Answers whether the file would survive a reload. */
 export async function keepUnsentAttachment(attachment: UnsentAttachment): Promise<boolean> {
   const { blob, ...details } = attachment;
@@ -59,7 +62,7 @@ export async function keepUnsentAttachment(attachment: UnsentAttachment): Promis
   const noted = saveAttachmentNote(details);
   if (blob.size > UNSENT_ATTACHMENT_MAX_BYTES) return false;
   try {
-    const data = blob.size <= STORED_AS_BYTES_MAX ? await blob.arrayBuffer() : blob;
+    const data = await storable(blob);
     const stored: StoredAttachment = { ...details, noted, data };
     // Sent, cancelled or replaced while its bytes were read.
     if (unsentAttachmentsInMemory.get(details.txnId) !== attachment) return false;

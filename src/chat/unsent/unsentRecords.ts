@@ -1,10 +1,12 @@
 import { isRecord } from "../../app/values/isRecord.ts";
+import { KEPT_COPY_KINDS, keptDataKey } from "../../app/storage/keptUserData.ts";
 import { deviceStorage } from "../../app/storage/quietStorage.ts";
 
 /** What waits on this device, for every user who writes here. */
 const KINDS = [
   "wyndlark_drafts",
   "wyndlark_draft_replies",
+  "wyndlark_draft_edits",
   "wyndlark_outbox",
   "wyndlark_withdrawn",
   "wyndlark_unsent_files",
@@ -12,7 +14,7 @@ const KINDS = [
 export type UnsentKind = (typeof KINDS)[number];
 
 /** Copies that only make the next start faster. They make room when a text that exists nowhere else doesn't fit. */
-const KEPT_COPIES = ["wyndlark.threads.", "wyndlark.kept.", "wyndlark.topics."];
+const KEPT_COPIES = ["wyndlark.threads.", "wyndlark.topics.", ...KEPT_COPY_KINDS.map((kind) => keptDataKey(kind, ""))];
 
 const recordKey = (kind: UnsentKind, userId: string, id: string): string => `${kind}:${userId}:${id}`;
 

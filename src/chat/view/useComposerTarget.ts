@@ -2,7 +2,7 @@ import { useEffect, useMemo, useState } from "react";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { isServerEventId } from "../../messages/rows/isServerEventId.ts";
 import type { TimelineEvent } from "../timeline/timelineEvent.ts";
-import { getReplyDraft, saveReplyDraft } from "../unsent/drafts.ts";
+import { getEditDraft, getReplyDraft, saveEditDraft, saveReplyDraft } from "../unsent/drafts.ts";
 
 interface Target {
   replyTo?: TimelineEvent;
@@ -24,9 +24,15 @@ export function useComposerTarget(replyDraftRoomId?: string): ComposerTarget {
   const userId = useSessionStore((state) => state.userId);
   const [target, setTarget] = useState<Target>(() => ({
     replyTo: userId && replyDraftRoomId ? getReplyDraft(userId, replyDraftRoomId) : undefined,
+    editing: userId && replyDraftRoomId ? getEditDraft(userId, replyDraftRoomId) : undefined,
     replyRequest: 0,
     focusRequest: 0,
   }));
+
+  useEffect(() => {
+    // The composer has it now.
+    if (userId && replyDraftRoomId) saveEditDraft(userId, replyDraftRoomId, undefined);
+  }, [userId, replyDraftRoomId]);
 
   useEffect(() => {
     if (userId && replyDraftRoomId) saveReplyDraft(userId, replyDraftRoomId, target.replyTo);

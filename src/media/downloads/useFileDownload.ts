@@ -35,9 +35,10 @@ export function useFileDownload(file: FileToSave): FileDownload {
   const progress = entry?.status === "saving" ? entry.progress : null;
 
   async function activate(): Promise<void> {
-    if (!url || (location && !hasNativeDownloads)) return;
+    if (!url) return;
     try {
-      if (location && (await openSavedDownload(url, location, mimeType))) return;
+      // A browser can't open it, and its user may have cancelled the saving or deleted the file: it is saved anew there.
+      if (location && hasNativeDownloads && (await openSavedDownload(url, location, mimeType))) return;
     } catch (error) {
       // The file is still there, and the phone has said itself why it doesn't open.
       console.error("[useFileDownload] Failed to open saved file:", error);

@@ -20,7 +20,6 @@ export function ForwardSheet({ event, onClose }: ForwardSheetProps) {
   const [forwarded, setForwarded] = useState<readonly string[]>([]);
   const [failures, setFailures] = useState(0);
   const [busy, setBusy] = useState(false);
-  const [txnIds] = useState(() => new Map<string, string>());
   const title = translate("chats.forward.title");
 
   const toggle = (roomId: string) =>
@@ -33,7 +32,7 @@ export function ForwardSheet({ event, onClose }: ForwardSheetProps) {
     setFailures(0);
     const failed: string[] = [];
     for (const roomId of selected) {
-      if (await forwardCopy(client, roomId, forwardedContent(event), txnIds)) setForwarded((ids) => [...ids, roomId]);
+      if (await forwardCopy(client, roomId, forwardedContent(event))) setForwarded((ids) => [...ids, roomId]);
       else failed.push(roomId);
     }
     setBusy(false);

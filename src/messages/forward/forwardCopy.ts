@@ -1,26 +1,39 @@
 import { EventStatus, type MatrixClient } from "matrix-js-sdk";
+import { findRemoteIdForTxn } from "../../app/client/eventLookups.ts";
 import { cancelIfPossible, deliver, messageSend, pendingEventOf } from "../../chat/sending/pendingEvents.ts";
 import { isRefusal } from "../../chat/sending/queue/isRefusal.ts";
 
 /**
- * Sends a copy into a room, and answers whether it is there. `txnIds` has the transaction IDs of earlier tries by room:
- * under the same one, a copy whose answer was lost, or that the room's queue has sent meanwhile, isn't doubled.
+ * The transaction IDs of copies that have failed, by room and content. Under the same one, a copy whose answer was lost,
+ * or that the room's queue has sent meanwhile, isn't doubled, also when the user opens the sheet anew to try again.
  */
+const failedTries = new WeakMap<MatrixClient, Map<string, string>>();
+
+/** Sends a copy into a room, and answers whether it is there. */
 export async function forwardCopy(
   client: MatrixClient,
   roomId: string,
   content: Record<string, unknown>,
-  txnIds: Map<string, string>,
 ): Promise<boolean> {
-  const earlier = txnIds.get(roomId);
-  const wasRefused = earlier && pendingEventOf(client, roomId, earlier)?.status === EventStatus.CANCELLED;
-  const txnId = earlier && !wasRefused ? earlier : client.makeTxnId();
-  txnIds.set(roomId, txnId);
+  const failed = failedTries.get(client) ?? new Map<string, string>();
+  failedTries.set(client, failed);
+  const copy = roomId + JSON.stringify(content);
+  const earlier = failed.get(copy);
+  const txnId = earlier && !isOver(client, roomId, earlier) ? earlier : client.makeTxnId();
   try {
     await deliver(client, roomId, txnId, messageSend(client, roomId, content));
+    failed.delete(copy);
     return true;
   } catch (error) {
+    failed.set(copy, txnId);
     if (isRefusal(error)) cancelIfPossible(client, pendingEventOf(client, roomId, txnId));
     return false;
   }
+}
+
+/** The server has refused it, or the user has deleted it. */
+function isOver(client: MatrixClient, roomId: string, txnId: string): boolean {
+  if (pendingEventOf(client, roomId, txnId)?.status === EventStatus.CANCELLED) return true;
+  const arrivedAs = findRemoteIdForTxn(client, roomId, txnId);
+  return Boolean(arrivedAs && client.getRoom(roomId)?.findEventById(arrivedAs)?.isRedacted());
 }

@@ -1,13 +1,16 @@
-import { createClient, MatrixEvent } from "matrix-js-sdk";
+import { createClient, type IPushRules, MatrixEvent } from "matrix-js-sdk";
 import { expect, test } from "vitest";
 import { decideAlert } from "./decideAlert.ts";
 
 const ME = "@me:hs";
 const client = createClient({ baseUrl: "http://localhost", userId: ME });
 client.store.storeAccountDataEvents([
-  new MatrixEvent({ type: "im.wyndlark.all_chats", content: { rooms: ["!all"] } }),
+  new MatrixEvent({ type: "im.wyndlark.all_chats", content: { rooms: ["!all", "!muted"] } }),
   new MatrixEvent({ type: "im.wyndlark.thread_follows", content: { $on: "on", $off: "off" } }),
 ]);
+
+const muting = { rule_id: "!muted", actions: ["dont_notify"], default: false, enabled: true };
+client.setPushRules({ global: { room: [muting] } } as unknown as IPushRules);
 
 const inThread = (rootId: string) => ({ "m.relates_to": { rel_type: "m.thread", event_id: rootId } });
 
@@ -18,6 +21,7 @@ test.each<[content: object, expected: boolean | null, roomId?: string, members?:
   [{ wyndlark_alert: [ME], wyndlark_quiet: 1 }, null],
   [{ wyndlark_quiet: "1" }, false],
   [{ wyndlark_quiet: "1" }, true, "!all"],
+  [{}, null, "!muted"],
   [{ wyndlark_quiet: "routine", ...inThread("$on") }, true],
   [{ wyndlark_thread_for: ME, ...inThread("$off") }, false],
   [{ wyndlark_thread_for: ME, ...inThread("$other") }, true],

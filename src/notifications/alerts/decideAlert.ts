@@ -1,5 +1,5 @@
 import type { MatrixClient, MatrixEvent } from "matrix-js-sdk";
-import { getAllChatsRooms } from "../threads/notifyLevel.ts";
+import { notifiesOfAll } from "../threads/notifyLevel.ts";
 import { getThreadFollows } from "../threads/threadFollows.ts";
 import { threadRootOfContent } from "../threads/threadReplies.ts";
 import { ALERT_FIELD, QUIET_FIELD, THREAD_FOR_FIELD } from "./alertFields.ts";
@@ -15,7 +15,7 @@ export function decideAlert(
   const content: Record<string, unknown> = event.getWireContent();
   const { [ALERT_FIELD]: alerted, [QUIET_FIELD]: quiet, [THREAD_FOR_FIELD]: followers } = content;
   if (typeof alerted === "string" && alerted.split(" ").includes(me)) return true;
-  if (getAllChatsRooms(client).includes(event.getRoomId() ?? "")) return true;
+  if (notifiesOfAll(client, event.getRoomId() ?? "")) return true;
 
   const rootId = threadRootOfContent(content);
   const choice = rootId && getThreadFollows(client)[rootId];

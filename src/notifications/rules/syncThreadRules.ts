@@ -1,7 +1,7 @@
 import { EventType, type MatrixClient, RoomEvent } from "matrix-js-sdk";
 import { changeAccountData } from "../../app/client/changeAccountData.ts";
 import { hasSynced } from "../../app/client/waitForInitialSync.ts";
-import { ALL_CHATS_EVENT_TYPE, getAllChatsRooms } from "../threads/notifyLevel.ts";
+import { ALL_CHATS_EVENT_TYPE, getAllChatsRooms, notifiesOfAll } from "../threads/notifyLevel.ts";
 import { getThreadFollows, THREAD_FOLLOWS_EVENT_TYPE } from "../threads/threadFollows.ts";
 import { deleteRule, loadPushRulesCached, overrideRules, putRule, type WantedPushRule } from "./accountRules.ts";
 import { keepInLine } from "./keepInLine.ts";
@@ -28,7 +28,8 @@ export function startThreadRules(client: MatrixClient): () => void {
 export async function syncThreadRules(client: MatrixClient): Promise<void> {
   const me = client.getUserId();
   if (!me) return;
-  const wanted = buildThreadRules(me, getThreadFollows(client), await tidyAllChats(client));
+  const loudRooms = (await tidyAllChats(client)).filter((roomId) => notifiesOfAll(client, roomId));
+  const wanted = buildThreadRules(me, getThreadFollows(client), loudRooms);
   if (client.pushRules && threadRulesInPlace(overrideRules(client.pushRules), wanted)) return;
   const rules = overrideRules(await loadPushRulesCached(client, true));
   if (threadRulesInPlace(rules, wanted)) return;

@@ -1,7 +1,7 @@
 import type { MatrixClient, MatrixEvent, Room } from "matrix-js-sdk";
 import { useThreadsStore } from "../../chat/threads/threadsStore.ts";
 import { mentionsUser } from "../mentions/mentionsUser.ts";
-import { getAllChatsRooms } from "./notifyLevel.ts";
+import { notifiesOfAll } from "./notifyLevel.ts";
 import { followsThread, getThreadFollow } from "./threadFollows.ts";
 import { threadReplies, topicOfThread } from "./threadReplies.ts";
 
@@ -9,7 +9,7 @@ import { threadReplies, topicOfThread } from "./threadReplies.ts";
 export function inThread(client: MatrixClient, room: Room, rootId: string): boolean {
   const me = client.getUserId();
   if (!me) return false;
-  if (room.getInvitedAndJoinedMemberCount() <= 2 || getAllChatsRooms(client).includes(room.roomId)) return true;
+  if (room.getInvitedAndJoinedMemberCount() <= 2 || notifiesOfAll(client, room.roomId)) return true;
 
   const root = room.findEventById(rootId);
   const replies = threadReplies(room, rootId);

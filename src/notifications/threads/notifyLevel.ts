@@ -22,6 +22,11 @@ export function getAllChatsRooms(client: MatrixClient): string[] {
   return Array.isArray(rooms) ? rooms.filter((room): room is string => typeof room === "string") : [];
 }
 
+/** A mute in the chat list leaves that list as it is, and comes before it. */
+export function notifiesOfAll(client: MatrixClient, roomId: string): boolean {
+  return getAllChatsRooms(client).includes(roomId) && !isMuted(client, roomId);
+}
+
 export function getRoomNotifyLevel(client: MatrixClient, roomId: string): RoomNotifyLevel {
   if (isMuted(client, roomId)) return "mute";
   return isChatOfTwo(client, roomId) || getAllChatsRooms(client).includes(roomId) ? "all" : "needed";

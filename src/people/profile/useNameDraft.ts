@@ -3,12 +3,12 @@ import { requireClient } from "../../app/client/requireClient.ts";
 import { translate } from "../../text/translate.ts";
 import { useProfileStore } from "./profileStore.ts";
 
-/** The name as it is being typed. It starts anew whenever the stored name changes. */
+/** The name as it is being typed. Once saved, it is no draft any more; a change from elsewhere leaves it as it is. */
 export function useNameDraft(tell: (failure: string) => void) {
   const stored = useProfileStore((state) => state.displayName);
   const [typed, setTyped] = useState<{ over: string; text: string }>();
   const [saving, setSaving] = useState(false);
-  if (typed && typed.over !== stored) setTyped(undefined);
+  if (typed && typed.over !== stored && typed.text.trim() === stored) setTyped(undefined);
   const draft = typed?.text ?? stored;
   const displayName = draft.trim();
   const dirty = Boolean(typed) && displayName !== "" && displayName !== stored;

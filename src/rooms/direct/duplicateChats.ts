@@ -1,19 +1,22 @@
 import { KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
+import { ownMessagesOf } from "../../chat/sending/own/ownMessages.ts";
 import { useInvitesStore } from "../invitations/invitesStore.ts";
+import { pickPreviewEvent } from "../list/previews/pickPreviewEvent.ts";
 import { removeFromMDirect } from "./directChats.ts";
 import { findJoinedDMWith, isJoined } from "./findDirectChats.ts";
 import { readPendingInvitee } from "./pendingInvitee.ts";
 
-/** Takes back the chats that the user opened for somebody who then came into another one. Never fails. */
+/**
+ * Takes back the chats that the user opened for somebody who then came into another one. Never fails. What the user has
+ * written in one of them nobody else will see: that chat stays with them, and from then on shows in the list.
+ */
 export async function dropDuplicateDMs(client: MatrixClient, userId: string, keptRoomId: string): Promise<void> {
-  const duplicates = client
-    .getRooms()
-    .filter((room) => room.roomId !== keptRoomId && awaitedIn(room) === userId)
-    .map(({ roomId }) => roomId);
+  const rooms = client.getRooms().filter((room) => room.roomId !== keptRoomId && awaitedIn(room) === userId);
+  const duplicates = rooms.map(({ roomId }) => roomId);
   if (duplicates.length === 0) return;
-  for (const roomId of duplicates) {
-    await client.kick(roomId, userId).catch(warnThat("Couldn't withdraw the invite:"));
-    await client.leave(roomId).catch(warnThat("Couldn't leave the duplicate chat:"));
+  for (const room of rooms) {
+    await client.kick(room.roomId, userId).catch(warnThat("Couldn't withdraw the invite:"));
+    if (!hasWords(room)) await client.leave(room.roomId).catch(warnThat("Couldn't leave the duplicate chat:"));
   }
   const { outgoingInvites, removeOutgoingInvite } = useInvitesStore.getState();
   if (duplicates.includes(outgoingInvites[userId]?.roomId ?? "")) removeOutgoingInvite(userId);
@@ -33,6 +36,9 @@ function awaitedIn(room: Room): string | undefined {
   if (marker?.creator !== room.myUserId || !isJoined(room) || room.getJoinedMemberCount() > 1) return undefined;
   return room.hasMembershipState(marker.invitee, KnownMembership.Invite) ? marker.invitee : undefined;
 }
+
+const hasWords = (room: Room): boolean =>
+  ownMessagesOf(room.roomId).length > 0 || pickPreviewEvent(room.getLiveTimeline().getEvents()) !== undefined;
 
 /** What stays behind does no harm: the chat that counts is the other one. */
 const warnThat = (what: string) => (error: unknown) => console.warn(`[oneDirectChat] ${what}`, error);

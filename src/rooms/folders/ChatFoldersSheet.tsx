@@ -1,5 +1,5 @@
 import { Plus } from "lucide-react";
-import { useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { DialogActions } from "../../app/ui/DialogActions.tsx";
 import { Overlay } from "../../app/ui/Overlay.tsx";
@@ -12,16 +12,36 @@ import { setRoomInFolder } from "./changeFolders.ts";
 import { FolderSheet } from "./FolderSheet.tsx";
 import { useFoldersStore } from "./foldersStore.ts";
 
+interface ChatFoldersSheetProps {
+  roomId: string;
+  onClose(): void;
+  /** Told of a choice that failed after the sheet had closed: it shows as made until then. */
+  onLateFailure(text: string): void;
+}
+
 /** Which folders hold one chat. */
-export function ChatFoldersSheet({ roomId, onClose }: { roomId: string; onClose(): void }) {
+export function ChatFoldersSheet({ roomId, onClose, onLateFailure }: ChatFoldersSheetProps) {
   const name = useChatListRoom(roomId)?.name ?? translate("chats.list.thisChat");
   const folders = useFoldersStore((state) => state.folders);
   const [creating, setCreating] = useState(false);
   const { error, attempt } = useAttempt("[Folders] Couldn't save:");
+  const shown = useRef(false);
+  useEffect(() => {
+    shown.current = true;
+    return () => void (shown.current = false);
+  }, []);
   if (creating) return <FolderSheet withRoom={roomId} onClose={() => setCreating(false)} />;
 
+  const failure = translate("chats.folders.saveFailed");
   const choose = (folderId: string, inside: boolean) =>
-    attempt(() => setRoomInFolder(roomId, folderId, inside), translate("chats.folders.saveFailed"));
+    attempt(async () => {
+      try {
+        await setRoomInFolder(roomId, folderId, inside);
+      } catch (reason) {
+        if (!shown.current) onLateFailure(failure);
+        throw reason;
+      }
+    }, failure);
   return (
     <Overlay open onClose={onClose} title={translate("chats.folders.forChatLabel", { name })}>
       <div className="dialog stacked" data-testid="chat-folders-sheet">

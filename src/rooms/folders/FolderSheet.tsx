@@ -36,7 +36,8 @@ export function FolderSheet({ folder, withRoom, onClose, onCreated }: FolderShee
   }
 
   return (
-    <Overlay open onClose={onClose} title={title} visibleTitle>
+    // What failed after it had closed would be undone without a word.
+    <Overlay open onClose={() => busy || onClose()} title={title} visibleTitle>
       <form className="dialog stacked" onSubmit={submit} data-testid="folder-sheet">
         <OverlayTitle>{title}</OverlayTitle>
         {deleting && folder ? (
@@ -49,6 +50,7 @@ export function FolderSheet({ folder, withRoom, onClose, onCreated }: FolderShee
             placeholder={translate("chats.folders.name")}
             aria-label={translate("chats.folders.name")}
             value={name}
+            readOnly={busy}
             onChange={(event) => setName(event.target.value)}
             data-testid="input-folder-name"
           />
@@ -66,7 +68,7 @@ export function FolderSheet({ folder, withRoom, onClose, onCreated }: FolderShee
               {translate("chats.delete")}
             </ActionButton>
           )}
-          <ActionButton onClick={deleting ? () => setDeleting(false) : onClose}>
+          <ActionButton disabled={busy} onClick={deleting ? () => setDeleting(false) : onClose}>
             {translate("chats.cancel")}
           </ActionButton>
           {deleting ? (

@@ -1,5 +1,6 @@
 import { EventType, type ICreateRoomStateEvent, type MatrixClient, Preset } from "matrix-js-sdk";
 import { withRateLimitRetry } from "../../app/client/rateLimit.ts";
+import { isPassingFailure } from "../../app/errors/isPassingFailure.ts";
 import { joinNames } from "../../text/nameList.ts";
 import { translate } from "../../text/translate.ts";
 import { ENCRYPTION_STATE } from "../encryptionState.ts";
@@ -17,25 +18,56 @@ export function namesWithYou(people: readonly Person[]): string {
   return joinNames([...people.map(({ name }) => name), translate("chats.you")]);
 }
 
-/** A private, encrypted group; gives its ID. Without a name it is called after its members. */
+/** What was asked for in a try that had no answer → the rooms that the user had before it. */
+const unanswered = new Map<string, ReadonlySet<string>>();
+
+/**
+ * A private, encrypted group; gives its ID. Without a name it is called after its members. The line can break after the
+ * server has made it and before it says so: the next try for the same group takes that one up.
+ */
 export async function createGroup(
   client: MatrixClient,
   people: readonly Person[],
-  details: GroupDetails,
+  { name: typedName, description, photo }: GroupDetails,
 ): Promise<string> {
+  const name = typedName.trim() || namesWithYou(people);
+  const topic = description.trim() || undefined;
+  const invite = people.map(({ userId }) => userId);
+  const wanted = JSON.stringify([client.getUserId(), name, topic, invite, photo?.name, photo?.size]);
+  const earlier = unanswered.get(wanted);
+  const made = earlier && (await findOwnGroup(client, name, earlier));
+  unanswered.delete(wanted);
+  if (made) return made;
+
   const state: ICreateRoomStateEvent[] = [ENCRYPTION_STATE];
-  if (details.photo) {
-    const { content_uri: url } = await client.uploadContent(details.photo);
+  if (photo) {
+    const { content_uri: url } = await client.uploadContent(photo);
     state.push({ type: EventType.RoomAvatar, state_key: "", content: { url } });
   }
-  const room = await withRateLimitRetry(() =>
-    client.createRoom({
-      preset: Preset.PrivateChat,
-      name: details.name.trim() || namesWithYou(people),
-      topic: details.description.trim() || undefined,
-      invite: people.map(({ userId }) => userId),
-      initial_state: state,
-    }),
-  );
-  return room.room_id;
+  const before = earlier ?? new Set(client.getRooms().map(({ roomId }) => roomId));
+  try {
+    const room = await withRateLimitRetry(() =>
+      client.createRoom({ preset: Preset.PrivateChat, name, topic, invite, initial_state: state }),
+    );
+    return room.room_id;
+  } catch (error) {
+    if (isPassingFailure(error)) unanswered.set(wanted, before);
+    throw error;
+  }
+}
+
+/** Asks the server: what broke the line has also stopped the sync. */
+async function findOwnGroup(
+  client: MatrixClient,
+  name: string,
+  before: ReadonlySet<string>,
+): Promise<string | undefined> {
+  const { joined_rooms: joined } = await client.getJoinedRooms();
+  for (const roomId of joined.filter((roomId) => !before.has(roomId))) {
+    const state = await client.roomState(roomId);
+    const isMine = state.some(({ type, sender }) => type === EventType.RoomCreate && sender === client.getUserId());
+    if (isMine && state.some(({ type, content }) => type === EventType.RoomName && content.name === name))
+      return roomId;
+  }
+  return undefined;
 }

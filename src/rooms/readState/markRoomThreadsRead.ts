@@ -1,5 +1,6 @@
 import {
   ClientPrefix,
+  HTTPError,
   type IEvent,
   type MatrixClient,
   type MatrixEvent,
@@ -75,17 +76,35 @@ function countedThreads(room: Room): string[] {
 /** The client's own receipts never name a thread. */
 async function sendThreadReceipt(client: MatrixClient, room: Room, rootId: string, readUpTo: number): Promise<void> {
   const roomPath = `/rooms/${encodeURIComponent(room.roomId)}`;
-  const { chunk } = await client.http.authedRequest<{ chunk: IEvent[] }>(
-    Method.Get,
-    `${roomPath}/relations/${encodeURIComponent(rootId)}/m.thread`,
-    { limit: String(NEWEST_REPLIES), dir: "b" },
-    undefined,
-    { prefix: ClientPrefix.V1 },
-  );
-  const reply = chunk.find((event) => event.origin_server_ts <= readUpTo);
-  if (reply) {
-    const path = `${roomPath}/receipt/${ReceiptType.ReadPrivate}/${encodeURIComponent(reply.event_id)}`;
+  const replyId = await findNewestReply(client, room, rootId, readUpTo);
+  if (replyId) {
+    const path = `${roomPath}/receipt/${ReceiptType.ReadPrivate}/${encodeURIComponent(replyId)}`;
     await client.http.authedRequest(Method.Post, path, undefined, { thread_id: rootId });
   }
   for (const type of COUNT_TYPES) room.setThreadUnreadNotificationCount(rootId, type, 0);
+}
+
+async function findNewestReply(
+  client: MatrixClient,
+  room: Room,
+  rootId: string,
+  readUpTo: number,
+): Promise<string | undefined> {
+  try {
+    const { chunk } = await client.http.authedRequest<{ chunk: IEvent[] }>(
+      Method.Get,
+      `/rooms/${encodeURIComponent(room.roomId)}/relations/${encodeURIComponent(rootId)}/m.thread`,
+      { limit: String(NEWEST_REPLIES), dir: "b" },
+      undefined,
+      { prefix: ClientPrefix.V1 },
+    );
+    return chunk.find((event) => event.origin_server_ts <= readUpTo)?.event_id;
+  } catch (error) {
+    // A thread that began before the user could read along is kept from them, but its new replies are counted.
+    const isHidden = error instanceof HTTPError && error.httpStatus === 403;
+    const known = threadReplies(room, rootId).filter((reply) => !reply.status && reply.getTs() <= readUpTo);
+    const newest = isHidden && known.toSorted((one, other) => other.getTs() - one.getTs())[0]?.getId();
+    if (!newest) throw error;
+    return newest;
+  }
 }

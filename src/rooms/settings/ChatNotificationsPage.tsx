@@ -4,6 +4,7 @@ import { useCallback, useState, useSyncExternalStore } from "react";
 import { AlertText } from "../../app/ui/settings/AlertText.tsx";
 import { SettingsFootnote, SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
 import { useAttempt } from "../../app/waiting/useAttempt.ts";
+import { useLatest } from "../../app/waiting/useLatest.ts";
 import {
   getRoomNotifyLevel,
   type RoomNotifyLevel,
@@ -42,12 +43,15 @@ export function ChatNotificationsPage({ room, onBack }: { room: Room; onBack(): 
   const level = useNotifyLevel(room);
   const [chosen, setChosen] = useState(level);
   const { busy, error, attempt } = useAttempt("[RoomSettings] Failed to change notifications:");
+  const runs = useLatest();
   const isDirect = room.getJoinedMemberCount() <= 2;
   const title = translate("chats.notifications.title");
 
   function choose(next: RoomNotifyLevel): void {
     setChosen(next);
-    const change = () => setRoomNotifyLevel(room.client, room.roomId, next).then(onBack);
+    const isLatest = runs.begin();
+    // Who has gone back by themselves may be writing on another page by now.
+    const change = () => setRoomNotifyLevel(room.client, room.roomId, next).then(() => isLatest() && onBack());
     void attempt(change, translate("chats.notifications.changeFailed"));
   }
 

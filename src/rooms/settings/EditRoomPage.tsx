@@ -87,6 +87,7 @@ export function EditRoomPage({ room, details, focus, onBack }: EditRoomPageProps
             <input
               className="text-box"
               autoFocus={focus === "name"}
+              readOnly={saving.busy}
               value={draft.name}
               onChange={(event) => setDraft({ ...draft, name: event.target.value })}
             />
@@ -99,6 +100,7 @@ export function EditRoomPage({ room, details, focus, onBack }: EditRoomPageProps
               className="text-box"
               rows={3}
               autoFocus={focus === "topic"}
+              readOnly={saving.busy}
               placeholder={translate("chats.roomSettings.topicPlaceholder")}
               value={draft.topic}
               onChange={(event) => setDraft({ ...draft, topic: event.target.value })}

@@ -10,7 +10,7 @@ import { forgetBackupCode } from "../code/backupCode.ts";
 import { createBackupKey, createBackupVersion, shareSecret } from "../cryptoMachine.ts";
 import { withSubtleCrypto } from "../plainHttp/installFallbackSubtleCrypto.ts";
 import { removeSskFromBrowser } from "../rememberedKey.ts";
-import { repeatPassing } from "../secretStorage/accountData.ts";
+import { repeatPassing } from "../../app/waiting/repeatPassing.ts";
 import { addSecrets, dropOldKeys, opensAllSecrets, switchToKey } from "../secretStorage/moveSecrets.ts";
 import { BACKUP_SECRET, findKeyId, readStoredSecrets } from "../secretStorage/secretStorage.ts";
 import { accountIdentity, holdsPublishedIdentity } from "./accountIdentity.ts";

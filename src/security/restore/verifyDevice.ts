@@ -8,7 +8,7 @@ import { isKeyOfBackup } from "../backup/opensBackup.ts";
 import { hasUnsavedBackupCode } from "../code/backupCode.ts";
 import { exportIdentityKeys } from "../cryptoMachine.ts";
 import { withSubtleCrypto } from "../plainHttp/installFallbackSubtleCrypto.ts";
-import { repeatPassing } from "../secretStorage/accountData.ts";
+import { repeatPassing } from "../../app/waiting/repeatPassing.ts";
 import {
   BACKUP_SECRET,
   findKeyId,

@@ -1,15 +1,11 @@
 import { Method, type MatrixClient } from "matrix-js-sdk";
-import { isPassingFailure } from "../../app/errors/isPassingFailure.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
-import { pause } from "../../app/waiting/pause.ts";
+import { repeatPassing } from "../../app/waiting/repeatPassing.ts";
 
 /*
  * The account's stored data, straight from the server and without waiting for a sync: the copy in the client may be
  * hours old, and a decision about somebody's only key must not rest on it.
  */
-
-const ATTEMPTS = 4;
-const FIRST_WAIT_MS = 500;
 
 function pathOf(client: MatrixClient, type: string): string {
   return `/user/${encodeURIComponent(client.getSafeUserId())}/account_data/${encodeURIComponent(type)}`;
@@ -35,16 +31,4 @@ export async function writeAccountData(
   content: Record<string, unknown>,
 ): Promise<void> {
   await repeatPassing(() => client.http.authedRequest(Method.Put, pathOf(client, type), undefined, content));
-}
-
-/** Tries a request again for a few seconds while the connection or the server is in trouble. */
-export async function repeatPassing<Result>(request: () => Promise<Result>): Promise<Result> {
-  for (let attempt = 1; ; attempt += 1) {
-    try {
-      return await request();
-    } catch (error) {
-      if (attempt === ATTEMPTS || !isPassingFailure(error)) throw error;
-      await pause(FIRST_WAIT_MS * 2 ** (attempt - 1));
-    }
-  }
 }

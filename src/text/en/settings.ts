@@ -93,6 +93,7 @@ export const settings = {
       "We couldn't check your backup. After signing out, older messages may not be readable again on any device.",
     noCodeBody:
       "You have no backup password, and this device doesn't have your backup code. Without that code or another signed-in device, you can't load your chat history again.",
+    unsentNote: "Some of your messages haven't been sent yet. Signing out deletes them.",
     confirm: "Sign out",
     anyway: "Sign out anyway",
     backUpFirst: "Back up first",

@@ -92,6 +92,7 @@ export const settings: SameKeys<typeof english> = {
     uncheckedBody: "暂时无法检查你的备份。退出登录后，较早的消息可能在任何设备上都无法再查看。",
     noCodeBody:
       "你还没有设置备份密码，这台设备上也没有备份码。如果没有备份码，也没有其他已登录的设备，就无法再加载聊天记录。",
+    unsentNote: "你有一些消息还没有发送出去。退出登录会将它们删除。",
     confirm: "退出登录",
     anyway: "仍要退出登录",
     backUpFirst: "先备份",

@@ -7,7 +7,7 @@ import { useLoadedMembers } from "../../../rooms/useLoadedMembers.ts";
 import { joinNames } from "../../../text/nameList.ts";
 import { translate } from "../../../text/translate.ts";
 import { MAX_ANSWER_TEXT_LENGTH, type RequestAnswer } from "../agentRequest.ts";
-import { tryToAnswer, typeAnswer, useAnswerAttemptsStore } from "../answerAttemptsStore.ts";
+import { tryToAnswer, typeAnswer, useAnswerAttemptsStore, useTypedAnswer } from "../answerAttemptsStore.ts";
 import type { RequestCardView } from "../waitingCards.ts";
 
 interface ControlsProps {
@@ -62,7 +62,7 @@ function Options({ view, answer, asked }: ControlsProps & { asked: boolean }) {
 
 function AnswerForm({ view, answer }: ControlsProps) {
   const { eventId } = view.card;
-  const text = useAnswerAttemptsStore((attempts) => attempts.typed[eventId] ?? "");
+  const text = useTypedAnswer(eventId);
   const trimmed = text.trim();
   function submit(event: SubmitEvent): void {
     event.preventDefault();

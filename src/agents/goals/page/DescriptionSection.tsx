@@ -20,10 +20,9 @@ interface DescriptionSectionProps {
 }
 
 export function DescriptionSection({ roomId, goal, mayEdit, busy, change }: DescriptionSectionProps) {
-  const { writing, write } = useUnsavedText(`${goal.rootId} description`, goal.description);
+  const { writing, write, finish } = useUnsavedText(`${goal.rootId} description`, goal.description);
   const creator = useMemberOrYou(roomId, goal.creator);
   const title = translate("goals.page.description");
-  const stop = () => write(undefined);
 
   if (writing) {
     const { text, found } = writing;
@@ -39,12 +38,12 @@ export function DescriptionSection({ roomId, goal, mayEdit, busy, change }: Desc
         />
         <TooLongNote length={length} max={GOAL_DESCRIPTION_MAX_CHARS} />
         <div className="buttons">
-          <ActionButton onClick={stop}>{translate("goals.cancel")}</ActionButton>
+          <ActionButton onClick={() => write(undefined)}>{translate("goals.cancel")}</ActionButton>
           <ActionButton
             tone="primary"
             busy={busy}
             disabled={length > GOAL_DESCRIPTION_MAX_CHARS}
-            onClick={() => change(buildGoalDescriptionContent(text), stop)}
+            onClick={() => change(buildGoalDescriptionContent(text), () => finish(text))}
             data-testid="button-save-description"
           >
             {translate("goals.save")}

@@ -36,7 +36,7 @@ export function GoalNotesSection({ roomId, goal, cite, onOpen }: GoalNotesSectio
   const own = goal.notes[me];
   const others = Object.values(goal.notes).filter((note) => note.by !== me);
 
-  const { writing, write } = useUnsavedText(`${goal.rootId} notes`, own?.text ?? "");
+  const { writing, write, finish } = useUnsavedText(`${goal.rootId} notes`, own?.text ?? "");
   const editor = useRef<Citing>(null);
   const follow = useEffectEvent(({ eventId }: CiteRequest) => {
     const permalink = messagePermalink(roomId, eventId);
@@ -76,7 +76,8 @@ export function GoalNotesSection({ roomId, goal, cite, onOpen }: GoalNotesSectio
             rootId={goal.rootId}
             {...writing}
             onChange={write}
-            onDone={() => write(undefined)}
+            onCancel={() => write(undefined)}
+            onSaved={finish}
           />
         </GoalSection>
       )}
@@ -94,11 +95,12 @@ interface NotesFormProps {
   /** Nobody has asked to write: the text was left over. */
   found: boolean;
   onChange: (text: string) => void;
-  onDone: () => void;
+  onCancel: () => void;
+  onSaved: (text: string) => void;
   ref: Ref<Citing>;
 }
 
-function NotesForm({ roomId, rootId, text, found, onChange, onDone, ref }: NotesFormProps) {
+function NotesForm({ roomId, rootId, text, found, onChange, onCancel, onSaved, ref }: NotesFormProps) {
   const { busy, error, change } = useGoalChange(roomId, rootId, translate("goals.notes.failed"));
   const { length } = text.trim();
 
@@ -119,12 +121,12 @@ function NotesForm({ roomId, rootId, text, found, onChange, onDone, ref }: Notes
         </p>
       )}
       <div className="buttons">
-        <ActionButton onClick={onDone}>{translate("goals.cancel")}</ActionButton>
+        <ActionButton onClick={onCancel}>{translate("goals.cancel")}</ActionButton>
         <ActionButton
           tone="primary"
           busy={busy}
           disabled={length > GOAL_NOTES_MAX_CHARS}
-          onClick={() => change(buildGoalNotesContent(text), onDone)}
+          onClick={() => change(buildGoalNotesContent(text), () => onSaved(text))}
           data-testid="button-save-notes"
         >
           {translate("goals.save")}

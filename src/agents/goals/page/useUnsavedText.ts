@@ -15,7 +15,12 @@ interface Writing {
 export function useUnsavedText(
   draftId: string,
   saved: string,
-): { writing: Writing | undefined; write: (text: string | undefined) => void } {
+): {
+  writing: Writing | undefined;
+  write: (text: string | undefined) => void;
+  /** After a text has been saved. Whoever has gone on writing meanwhile stays at it. */
+  finish: (saved: string) => void;
+} {
   const me = useSessionStore((state) => state.userId) ?? "";
   const isSaved = (text: string) => text.trim() === saved;
   const [writing, setWriting] = useState<Writing | undefined>(() => {
@@ -28,5 +33,10 @@ export function useUnsavedText(
     saveDraft(me, draftId, { text: text === undefined || isSaved(text) ? "" : text, mentions: [] });
   }
 
-  return { writing, write };
+  function finish(text: string): void {
+    setWriting((now) => (now?.text === text ? undefined : now));
+    if (getDraft(me, draftId)?.text === text) saveDraft(me, draftId, { text: "", mentions: [] });
+  }
+
+  return { writing, write, finish };
 }

@@ -67,6 +67,7 @@ export function NewGoalSheet({ roomId, onClose, onStarted }: NewGoalSheetProps) 
         </span>
         <AutoGrowTextarea
           className="min-h-24"
+          readOnly={busy}
           value={description}
           onChange={(event) => setDescription(event.target.value)}
           data-testid="input-goal-description"

@@ -1,6 +1,8 @@
 import { KnownMembership, type RoomMember } from "matrix-js-sdk";
 import { useMemo } from "react";
 import { getClient } from "../../../app/client/clientState.ts";
+import { useSessionStore } from "../../../app/session/sessionStore.ts";
+import { useFromMembers } from "../../../messages/bubble/roomMembers.ts";
 import { useRoomMembers } from "../../../rooms/useRoomMembers.ts";
 import { translate } from "../../../text/translate.ts";
 import { useFromAgentMarks } from "../../identity/agentMarks.ts";
@@ -23,10 +25,16 @@ interface KeeperChoices {
 
 /** The room's agents, of whom the one who wrote last is preferred; without any, the user. A new message changes nothing. */
 export function useGoalKeeperChoices(roomId: string): KeeperChoices {
+  const me = useSessionStore((state) => state.userId) ?? "";
+  // Known only when the client has the room: a chat can be open before that.
+  const ownName = useFromMembers(() => nameInRoom(roomId, me));
   const members = useRoomMembers(roomId);
   // One text, so that the answer stays the same until the agents change.
   const agentIds = useFromAgentMarks(() => agentsAmong(members).join(" "));
-  return useMemo(() => keepersAmong(roomId, agentIds.split(" ").filter(Boolean)), [roomId, agentIds]);
+  return useMemo(() => {
+    const own = { userId: me, name: ownName, label: translate("goals.you") };
+    return keepersAmong(roomId, agentIds.split(" ").filter(Boolean)) ?? { choices: [own], preferred: me };
+  }, [roomId, agentIds, me, ownName]);
 }
 
 function agentsAmong(members: readonly RoomMember[]): string[] {
@@ -35,19 +43,14 @@ function agentsAmong(members: readonly RoomMember[]): string[] {
   return others.filter(({ userId, name }) => guessIdentity(userId, name).kind === "agent").map(({ userId }) => userId);
 }
 
-function keepersAmong(roomId: string, agentIds: readonly string[]): KeeperChoices {
-  const client = getClient();
-  const room = client?.getRoom(roomId);
-  const me = client?.getUserId() ?? "";
+function keepersAmong(roomId: string, agentIds: readonly string[]): KeeperChoices | undefined {
+  const room = getClient()?.getRoom(roomId);
   const choices = agentIds.map((userId) => {
     const name = nameInRoom(roomId, userId);
     return { userId, name, label: name };
   });
   const [first] = choices;
-  if (!room || !first) {
-    const own = { userId: me, name: nameInRoom(roomId, me), label: translate("goals.you") };
-    return { choices: room ? [own] : [], preferred: me };
-  }
+  if (!room || !first) return undefined;
   const written = room.getLiveTimeline().getEvents();
   const lastWriter = written.findLast((event) => agentIds.includes(event.getSender() ?? ""))?.getSender();
   return { choices, preferred: lastWriter ?? first.userId };

@@ -1,4 +1,5 @@
 import type { MatrixClient } from "matrix-js-sdk";
+import { updateAgent } from "../../directory/agentsApi.ts";
 import { joinAgentChat } from "../../mine/agentChat.ts";
 import { createAgentOnce } from "../../mine/createAgentOnce.ts";
 import { describeTeamRole, normalizeTeamRole } from "../record/teamRoles.ts";
@@ -31,7 +32,7 @@ export function membersOf(cards: readonly MemberCard[], { fillFor }: EvaluatedCa
 }
 
 /** The agents made for each card while its screen lives: a second try after a failure takes them up again. */
-export type MadeAgents = Map<string, { userId: string; name: string }>;
+export type MadeAgents = Map<string, { userId: string; name: string; about: string }>;
 
 /** The agent that a member stands for, made if it's a new one. */
 export async function makeTeamAgent(
@@ -42,12 +43,17 @@ export async function makeTeamAgent(
 ): Promise<TeamAgent> {
   if (fill.kind === "existing") return { role, userId: fill.userId, name: fill.name, made: false };
   const name = fill.name.trim();
-  const earlier = madeAgents.get(key);
-  if (earlier?.name === name) return { role, ...earlier, made: true };
-
   const about = fill.description.trim() || describeTeamRole(role, rolesOfAll);
+  const earlier = madeAgents.get(key);
+  if (earlier?.name === name) {
+    const { userId } = earlier;
+    if (earlier.about !== about) await updateAgent(client, userId, { about });
+    madeAgents.set(key, { userId, name, about });
+    return { role, userId, name, made: true };
+  }
+
   const { userId, roomId } = await createAgentOnce(client, name, about);
-  madeAgents.set(key, { userId, name });
+  madeAgents.set(key, { userId, name, about });
   try {
     await joinAgentChat(client, userId, roomId);
   } catch (error) {

@@ -49,7 +49,8 @@ export function TeamWizard({ continued, exit }: TeamWizardProps) {
   const evaluated = evaluateRoleCards(cards, name, agents);
 
   const goesStepBack = step > 1 && !made;
-  const stepBack = () => setStep((step) => step - 1);
+  // Not while the team is being made: what is changed then would be missing in it.
+  const stepBack = () => busy || setStep((step) => step - 1);
   useCloseOnBack(goesStepBack, stepBack);
   const frame = { error, onBack: goesStepBack ? stepBack : () => void navigate(exit) };
 

@@ -1,10 +1,10 @@
-import { type MatrixClient, Preset } from "matrix-js-sdk";
+import { EventType, type MatrixClient, Preset } from "matrix-js-sdk";
 import { shallow } from "zustand/shallow";
 import { withRateLimitRetry } from "../../../app/client/rateLimit.ts";
 import { pause } from "../../../app/waiting/pause.ts";
 import { ENCRYPTION_STATE } from "../../../rooms/encryptionState.ts";
 import { type MadeAgents, makeTeamAgent, type TeamAgent, type TeamMember } from "../cards/makeTeamAgent.ts";
-import { TEAM_EVENT_TYPE, type TeamRecord } from "../record/teamRecord.ts";
+import { parseTeamState, TEAM_EVENT_TYPE, type TeamRecord } from "../record/teamRecord.ts";
 import { teamRoleIndex } from "../record/teamRoles.ts";
 import { listTeamsILead } from "../record/useTeams.ts";
 
@@ -54,17 +54,27 @@ export async function createTeam(
 /** The answer to an earlier try can have got lost. No two teams have the same agents, so it can be no other team. */
 async function findRoomOfEarlierTry(client: MatrixClient, { name, goal, roles }: TeamRecord) {
   const { joined_rooms: joined } = await client.getJoinedRooms();
+  const notSynced = () => joined.filter((roomId) => !client.getRoom(roomId));
   for (const end = Date.now() + SYNC_LIMIT_MS; Date.now() < end; await pause(SYNC_CHECK_MS)) {
-    if (joined.every((roomId) => client.getRoom(roomId))) break;
+    if (notSynced().length === 0) break;
   }
-  return listTeamsILead(client).find(
-    ({ roomId, team }) =>
-      client.getRoom(roomId)?.getCreator() === client.getUserId() &&
-      team.setup &&
-      team.name === name &&
-      team.goal === goal &&
-      shallow(team.roles, roles),
-  )?.roomId;
+  const isIt = (team: TeamRecord | undefined, creator: string | null | undefined) =>
+    creator === client.getUserId() &&
+    team?.setup &&
+    team.name === name &&
+    team.goal === goal &&
+    shallow(team.roles, roles);
+  const known = listTeamsILead(client).find(({ roomId, team }) => isIt(team, client.getRoom(roomId)?.getCreator()));
+  // Before its first sync the client lacks all rooms, and afterwards only the newest.
+  if (known || !client.store.getSyncToken()) return known?.roomId;
+
+  // What broke the line has also stopped the sync, which then rests for longer than this waits.
+  for (const roomId of notSynced()) {
+    const state = await client.roomState(roomId);
+    const find = (type: string) => state.find((event) => event.type === type && event.state_key === "");
+    if (isIt(parseTeamState(find(TEAM_EVENT_TYPE)?.content), find(EventType.RoomCreate)?.sender)) return roomId;
+  }
+  return undefined;
 }
 
 async function createTeamRoom(client: MatrixClient, team: TeamRecord): Promise<string> {

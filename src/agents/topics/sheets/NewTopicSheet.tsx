@@ -51,6 +51,7 @@ export function NewTopicSheet({ roomId, onClose, onStarted }: NewTopicSheetProps
         <textarea
           className="text-box min-h-18"
           placeholder={translate("widgets.topics.optional")}
+          readOnly={busy}
           value={firstMessage}
           onChange={(event) => setFirstMessage(event.target.value)}
           data-testid="input-topic-text"

@@ -13,6 +13,9 @@ import { IDBFactory } from "fake-indexeddb";
 import type { IToDeviceEvent, MatrixClient } from "matrix-js-sdk";
 import { expect, test, vi } from "vitest";
 import { noteArrivingKeys, undoHalfArrivedKeys } from "./arrivingKeys.ts";
+import { startOver } from "./startOver.ts";
+
+vi.mock("./startOver.ts", () => ({ startOver: vi.fn(() => new Promise(() => {})) }));
 
 /* With the real crypto module: how it lays out its store is no promise of its makers. */
 await initAsync();
@@ -88,6 +91,24 @@ test("the session of a message that was read to its end stays", async () => {
   const { bo, reload } = await arrive("all saved");
   const ann = await reload();
   expect(await reads(ann, await write(bo, ann))).toBe(true);
+});
+
+test("a message that finds no room is left to the next page", async () => {
+  const { ann, bo, reload } = await arrive("all saved");
+  const next = await write(bo, ann);
+  const processSyncChanges = (_changes: object) => reads(ann, next);
+  const crypto = { processSyncChanges };
+  const client = { getCrypto: () => crypto, clientRunning: true } as unknown as MatrixClient;
+  noteArrivingKeys(client);
+  const writes = vi.spyOn(IDBObjectStore.prototype, "put").mockImplementation(() => {
+    throw new DOMException("The disk is full", "QuotaExceededError");
+  });
+  const goesOn = vi.fn();
+  void crypto.processSyncChanges({ toDeviceEvents: [next] }).finally(goesOn);
+  await vi.waitFor(() => expect(startOver).toHaveBeenCalledWith(client));
+  writes.mockRestore();
+  expect(goesOn).not.toHaveBeenCalled();
+  expect(await reads(await reload(), next)).toBe(true);
 });
 
 test.each(["the half-opened one", "one of its own"])("a session that was sent with stays: %s", async (which) => {

@@ -4,6 +4,8 @@ import { requestResult, transactionDone } from "../../storage/openDatabase.ts";
 import { deviceStorage } from "../../storage/quietStorage.ts";
 import { isRecord } from "../../values/isRecord.ts";
 import { CRYPTO_DATABASE } from "../wipeDatabases.ts";
+import { isIndexedDbCorruption } from "./databaseHealth.ts";
+import { startOver } from "./startOver.ts";
 
 /*
  * The first key from another device comes in a message that opens a session with it. The crypto module saves that
@@ -32,16 +34,28 @@ export function noteArrivingKeys(client: MatrixClient): void {
   const receive = crypto.processSyncChanges.bind(crypto);
   crypto.processSyncChanges = async (changes) => {
     const senderKeys = new Set(changes.toDeviceEvents.flatMap(sessionOpener));
-    if (senderKeys.size === 0) return await receive(changes);
-    await inCryptoStore("readonly", async (store) => {
-      deviceStorage.writeJSON(NOTE_KEY, await Promise.all([...senderKeys].map((key) => recordsOf(store, key))));
-    });
-    try {
-      return await receive(changes);
-    } finally {
-      deviceStorage.remove(NOTE_KEY);
+    if (senderKeys.size > 0) {
+      await inCryptoStore("readonly", async (store) => {
+        deviceStorage.writeJSON(NOTE_KEY, await Promise.all([...senderKeys].map((key) => recordsOf(store, key))));
+      });
     }
+    const received = await receive(changes).catch((error: unknown) => keepUnsaved(client, error));
+    if (senderKeys.size > 0) deviceStorage.remove(NOTE_KEY);
+    return received;
   };
+}
+
+/**
+ * The library goes on after a failure, and with its next request the server forgets the keys that came. Where the store
+ * refused them, a new page gets them once more. This one couldn't read them again.
+ */
+async function keepUnsaved(client: MatrixClient, error: unknown): Promise<never> {
+  if (!isIndexedDbCorruption(error)) deviceStorage.remove(NOTE_KEY);
+  else if (client.clientRunning) {
+    console.error("[E2EE] Couldn't save what a sync brought; loading the page anew:", error);
+    await startOver(client);
+  }
+  throw error;
 }
 
 /** Before the crypto module opens its store. */

@@ -11,8 +11,8 @@ class SignupServer {
   attempts: Attempt[] = [];
   sendAttempts: number[] = [];
   emailConfirmed = false;
-  /** Answers of the next requests in place of the server's own. */
-  faults: (() => Response)[] = [];
+  /** Answers of the next requests in place of the server's own; with nothing, the server answers. */
+  faults: ((() => Response) | undefined)[] = [];
   private completed: string[] = [];
   private readonly stages: string[];
 
@@ -63,6 +63,21 @@ test("answers the server's stages one after the other", async () => {
     { type: "m.login.registration_token", session: "s", token: "invite" },
     { type: "m.login.dummy", session: "s" },
   ]);
+});
+
+test("asks for the account again, in the same session, when the answer is lost", async () => {
+  const server = new SignupServer(["m.login.dummy"]);
+  server.faults = [
+    undefined,
+    () => {
+      throw new TypeError("Load failed");
+    },
+  ];
+  const registered = register();
+  await vi.advanceTimersByTimeAsync(3000);
+  await expect(registered).resolves.toMatchObject({ userId: "@alice:hs" });
+  const answer = { type: "m.login.dummy", session: "s" };
+  expect(server.attempts.map(({ auth }) => auth)).toEqual([undefined, answer, answer]);
 });
 
 test.each([

@@ -2,6 +2,7 @@ import type { MatrixClient } from "matrix-js-sdk";
 import { translate } from "../../../text/translate.ts";
 import { isPassingFailure } from "../../errors/isPassingFailure.ts";
 import { pause } from "../../waiting/pause.ts";
+import { repeatPassing } from "../../waiting/repeatPassing.ts";
 import { readAuthDemand } from "../passwordCheck/authDemand.ts";
 import { setCurrentSessionUserId, whenLogInMayStart } from "../ending/deviceGate.ts";
 import { deviceDisplayName } from "./deviceName.ts";
@@ -10,7 +11,8 @@ import type { SessionCredentials } from "./login.ts";
 import { EMAIL_IDENTITY_STAGE, REGISTRATION_TOKEN_STAGE } from "./registrationStages.ts";
 import { createRequestClient } from "./requestClient.ts";
 
-const EMAIL_POLL_MS = 3000;
+const ASK_AGAIN_MS = 3000;
+const MOST_LOST_ANSWERS = 3;
 const KNOWN_STAGES = ["m.login.dummy", EMAIL_IDENTITY_STAGE, REGISTRATION_TOKEN_STAGE];
 
 /** How a sign-up confirms an e-mail address. */
@@ -64,13 +66,21 @@ async function untilRegistered<Answer>(
   emailStep?: EmailStep,
 ): Promise<Answer> {
   let auth: StageAnswer | undefined;
+  let lostAnswers = 0;
   while (true) {
     try {
       return await register(auth);
     } catch (error) {
       if (auth?.type === EMAIL_IDENTITY_STAGE && isUnconfirmed(error)) {
-        await pause(EMAIL_POLL_MS);
+        await pause(ASK_AGAIN_MS);
         if (emailStep?.signal.aborted) throw new Error("Email step cancelled", { cause: error });
+        continue;
+      }
+      // The account may be there all the same. Asked again in this session, the server gives it; in a new one its name is
+      // taken, and its invite code used up.
+      if (auth && isPassingFailure(error) && lostAnswers < MOST_LOST_ANSWERS) {
+        lostAnswers += 1;
+        await pause(ASK_AGAIN_MS);
         continue;
       }
       const demand = readAuthDemand(error);
@@ -122,7 +132,7 @@ async function sendConfirmation(
 async function setFirstDisplayName(baseUrl: string, credentials: SessionCredentials, name: string): Promise<void> {
   try {
     const client = await createRequestClient({ baseUrl, ...credentials });
-    await client.setDisplayName(name);
+    await repeatPassing(() => client.setDisplayName(name));
   } catch (error) {
     console.error("[Register] Failed to set display name:", error);
   }

@@ -16,18 +16,18 @@ interface SettingsPageShellProps {
 /** The inside of a page that stands beside the navigation, in a column that is easy to read. */
 export function SettingsPageShell({ title, subtitle, back, onBack, phoneClassName, children }: SettingsPageShellProps) {
   const phone = useIsMobileLayout();
-  if (phone) return <div className={phoneClassName}>{children}</div>;
+  // The children stay in their place: what is being written there outlives a window that is made narrow.
   return (
-    <div className="page-shell">
-      {onBack && (
+    <div className={phone ? phoneClassName : "page-shell"}>
+      {!phone && onBack && (
         <button type="button" className="back-link" onClick={onBack} data-testid="button-settings-back">
           <ArrowLeft className="icon s16" aria-hidden />
           {back}
         </button>
       )}
-      {title && <h1>{title}</h1>}
-      {subtitle && <p className="subtitle">{subtitle}</p>}
-      <div className="column">{children}</div>
+      {!phone && title && <h1>{title}</h1>}
+      {!phone && subtitle && <p className="subtitle">{subtitle}</p>}
+      <div className={phone ? "contents" : "column"}>{children}</div>
     </div>
   );
 }

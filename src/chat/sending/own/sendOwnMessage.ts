@@ -3,6 +3,7 @@ import { reportClientError } from "../../../app/errors/clientErrorReports.ts";
 import { haptics } from "../../../app/native/haptics.ts";
 import { usePendingUploadsStore } from "../../../media/attachments/pendingUploadsStore.ts";
 import { uploadAttachment } from "../../../media/attachments/uploadAttachment.ts";
+import { readOutbox } from "../../unsent/outbox.ts";
 import { findOnServer, isOldTransaction } from "../findOnServer.ts";
 import { cancelIfPossible, deliver, messageSend, pendingEventOf } from "../pendingEvents.ts";
 import { FileGoneError, isRefusal } from "../queue/isRefusal.ts";
@@ -60,7 +61,7 @@ function markFailed(client: MatrixClient, message: OwnMessage, error: unknown): 
   updateOwnMessage(message, {
     sendStatus: "failed",
     timestamp: editTargetOf(message) ? row.timestamp : timeThatKeepsPlace(message),
-    notSavedLocally: file && !file.saved,
+    notSavedLocally: !(file ? file.saved : readOutbox(row.sender).has(txnId)) || undefined,
     fileGone: error instanceof FileGoneError || undefined,
   });
 }

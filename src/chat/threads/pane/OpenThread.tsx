@@ -86,7 +86,7 @@ export function OpenThread({ roomId, rootId, head }: OpenThreadProps) {
         onCancelEdit={target.cancelEdit}
         onSend={(composed) => {
           submitMessage({ ...place, ...composed, replyTo: target.replyTo, editing: target.editing });
-          target.cancelReply();
+          if (composed.text) target.cancelReply();
           target.cancelEdit();
         }}
         onSendVoiceMessage={(recording) => submitVoice(place, recording)}

@@ -30,7 +30,7 @@ function watchAccount(onChange: () => void): () => void {
 export function useFollowing(roomId: string, rootId: string, { root, replies }: ThreadRows): Following {
   const client = getClient();
   const saved = useSyncExternalStore(watchAccount, () => client && getThreadFollow(client, rootId));
-  /** Shown until the account has it. */
+  /** Shown until the account has it, or hasn't taken it. */
   const [wish, setWish] = useState<{ choice: ThreadFollowChoice }>();
   const [justUnfollowed, setJustUnfollowed] = useState(false);
   const now = useNow();
@@ -54,10 +54,12 @@ export function useFollowing(roomId: string, rootId: string, { root, replies }: 
     const own = { choice: following ? "off" : "on" } as const;
     setWish(own);
     setJustUnfollowed(following);
-    setThreadFollow(client, rootId, own.choice).then(
-      () => setWish((latest) => (latest === own ? undefined : latest)),
-      (error: unknown) => console.warn("[ThreadSidebar] Couldn't change following:", error),
-    );
+    setThreadFollow(client, rootId, own.choice)
+      .catch((error: unknown) => {
+        console.warn("[ThreadSidebar] Couldn't change following:", error);
+        setJustUnfollowed(false);
+      })
+      .finally(() => setWish((latest) => (latest === own ? undefined : latest)));
   }
 
   return { offered: (client?.getRoom(roomId)?.getJoinedMemberCount() ?? 0) > 2, following, justUnfollowed, toggle };

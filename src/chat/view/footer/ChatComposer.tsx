@@ -16,7 +16,8 @@ export function ChatComposer({ roomId, target, attachRef }: ChatComposerProps) {
   const send = useCallback(
     (composed: Composed) => {
       submitMessage({ ...composed, roomId, replyTo, editing });
-      cancelReply();
+      // Files don't carry it: it waits for the text.
+      if (composed.text) cancelReply();
       cancelEdit();
     },
     [roomId, replyTo, editing, cancelReply, cancelEdit],

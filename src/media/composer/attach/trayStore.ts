@@ -1,4 +1,8 @@
 import { create } from "zustand";
+import { useSessionStore } from "../../../app/session/sessionStore.ts";
+import { isRecord } from "../../../app/values/isRecord.ts";
+import { withUnsentAttachmentStore } from "../../../chat/unsent/attachmentDatabase.ts";
+import { storable } from "../../../chat/unsent/unsentAttachments.ts";
 import { exceedsUploadLimit } from "../../attachments/uploadLimit.ts";
 
 export interface WaitingAttachmentItem {
@@ -8,7 +12,10 @@ export interface WaitingAttachmentItem {
 
 const NO_FILES: readonly WaitingAttachmentItem[] = [];
 
-/** The files that go out with the next send, by user and draft. They outlast a composer, but not the page. */
+/**
+ * The files that go out with the next send, by user and draft. They outlast a composer, but not the page, unless another
+ * tab takes the client over: they follow it there, as the drafts do.
+ */
 const useTrayStore = create<{ trays: ReadonlyMap<string, readonly WaitingAttachmentItem[]> }>(() => ({
   trays: new Map(),
 }));
@@ -29,14 +36,18 @@ function changeTray(
   useTrayStore.setState({ trays });
 }
 
+function makeItem(file: File): WaitingAttachmentItem {
+  added += 1;
+  return { id: `waiting-${added}`, file };
+}
+
 /** In the order in which they were put there, also when a large one takes longer to read than the next. */
 export function addWaitingAttachments(key: string, files: readonly File[]): Promise<void> {
   reading = reading.then(async () => {
     for (const picked of files) {
       if (await exceedsUploadLimit(picked)) continue;
-      const file = await readIntoMemory(picked);
-      added += 1;
-      changeTray(key, (items) => [...items, { id: `waiting-${added}`, file }]);
+      const item = makeItem(await readIntoMemory(picked));
+      changeTray(key, (items) => [...items, item]);
     }
   });
   return reading;
@@ -57,4 +68,36 @@ async function readIntoMemory(file: File): Promise<File> {
   } catch {
     return file;
   }
+}
+
+/** Stands among the files that wait to be sent, and goes with them when the session ends. */
+const HAND_OVER_ID = "trays";
+
+useSessionStore.subscribe(({ clientReady, isLoggedIn }, before) => {
+  if (clientReady === before.clientReady || !isLoggedIn) return;
+  (clientReady ? takeTraysOver() : handTraysOver()).catch((error: unknown) =>
+    console.warn("[trayStore] Couldn't hand the waiting files over:", error),
+  );
+});
+
+/** The page has lost the client, and loads anew when the user comes back to it. */
+async function handTraysOver(): Promise<void> {
+  const items = [...useTrayStore.getState().trays].flatMap(([key, tray]) => tray.map(({ file }) => ({ key, file })));
+  if (items.length === 0) return;
+  const files = await Promise.all(
+    items.map(async ({ key, file }) => ({ key, name: file.name, type: file.type, data: await storable(file) })),
+  );
+  await withUnsentAttachmentStore("readwrite", (store) => store.put({ txnId: HAND_OVER_ID, files }));
+}
+
+async function takeTraysOver(): Promise<void> {
+  const record: unknown = await withUnsentAttachmentStore("readonly", (store) => store.get(HAND_OVER_ID));
+  if (!isRecord(record) || !Array.isArray(record.files)) return;
+  for (const { key, name, type, data } of record.files.filter(isRecord)) {
+    if (!(data instanceof ArrayBuffer || data instanceof Blob)) continue;
+    // Into memory: the record goes.
+    const item = makeItem(await readIntoMemory(new File([data], String(name), { type: String(type) })));
+    changeTray(String(key), (items) => [...items, item]);
+  }
+  await withUnsentAttachmentStore("readwrite", (store) => store.delete(HAND_OVER_ID));
 }

@@ -1,7 +1,8 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
 import { getClient } from "../../../app/client/clientState.ts";
+import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import type { TimelineEvent } from "../../../chat/timeline/timelineEvent.ts";
-import { getDraft, saveDraft } from "../../../chat/unsent/drafts.ts";
+import { getDraft, saveDraft, saveEditDraft } from "../../../chat/unsent/drafts.ts";
 import { useRoomsStore } from "../../../rooms/list/roomsStore.ts";
 import type { MessageComposerProps } from "../composerProps.ts";
 import { type MentionCandidate, toMentionCandidate } from "../mentions/mentionCandidates.ts";
@@ -35,6 +36,7 @@ export function useWriting(userId: string, props: MessageComposerProps): Writing
   }, [writing, keepDraft, userId, draftId]);
 
   useSendTyping(roomId, writing, Boolean(keepDraft) && !disabled);
+  useHandEditOver(userId, writing, draftId === roomId ? editingEvent : undefined);
 
   const editedId = editingEvent?.eventId;
   const textToEdit = useEffectEvent(() => (editingEvent ? editableText(editingEvent) : undefined));
@@ -76,6 +78,19 @@ function useSendTyping(roomId: string, { store }: Writing, enabled: boolean): vo
       notices.stop();
     };
   }, [roomId, store, enabled]);
+}
+
+/** A page that has lost the client to another tab loads anew when the user comes back to it. */
+function useHandEditOver(userId: string, { store }: Writing, event: TimelineEvent | null | undefined): void {
+  useEffect(() => {
+    if (!event) return undefined;
+    return useSessionStore.subscribe(({ clientReady, isLoggedIn }, before) => {
+      const { edit } = store.getState();
+      if (clientReady || !before.clientReady || !isLoggedIn || !edit) return;
+      const editedContent = { body: edit.text, editedAt: Date.now(), unsent: true };
+      saveEditDraft(userId, event.roomId, { ...event, editedContent });
+    });
+  }, [userId, store, event]);
 }
 
 /** Only in a group does an answer need to say whom it is for. */

@@ -2,6 +2,7 @@ import { useState } from "react";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { ConfirmDialog } from "../../../app/ui/ConfirmDialog.tsx";
+import { hasUnsentMessages } from "../../../chat/unsent/hasUnsentMessages.ts";
 import type { SignOutVerdict } from "../../../security/backup/judgeSignOut.ts";
 import { BackupCodeGrid } from "../../../security/code/BackupCodeGrid.tsx";
 import { readUsableBackupCode } from "../../../security/code/keptBackupCode.ts";
@@ -112,6 +113,11 @@ function OpenSignOutDialog({ onClose, onSetUpBackup }: Omit<SignOutDialogProps, 
       </ConfirmDialog>
     );
   }
+  const unsentNote = hasUnsentMessages(userId) && (
+    <p className="mt-3" data-testid="text-sign-out-unsent">
+      {translate("settings.signOut.unsentNote")}
+    </p>
+  );
   const risk = verdict && riskOf(verdict);
   if (risk) {
     const backUp = risk === "unsaved-code" ? () => void showCode() : openHistoryPage;
@@ -133,6 +139,7 @@ function OpenSignOutDialog({ onClose, onSetUpBackup }: Omit<SignOutDialogProps, 
         }
       >
         {translate(`settings.signOut.${WARNINGS[risk]}`)}
+        {unsentNote}
       </ConfirmDialog>
     );
   }
@@ -147,11 +154,12 @@ function OpenSignOutDialog({ onClose, onSetUpBackup }: Omit<SignOutDialogProps, 
       actions={
         <>
           {cancel}
-          {verdict ? leaveButton("danger", "confirm") : leaveButton("danger-quiet", "anyway")}
+          {verdict && !unsentNote ? leaveButton("danger", "confirm") : leaveButton("danger-quiet", "anyway")}
         </>
       }
     >
       {translate(`settings.signOut.${verdict ? promise : "checkingBody"}`)}
+      {unsentNote}
     </ConfirmDialog>
   );
 }

@@ -57,7 +57,13 @@ export function ChatListSidebar() {
       )}
       {!searching && !archive && <ArchiveButton onClick={() => setArchive(true)} />}
       <ChatActionsSheet actions={actions} onFolders={setFiledRoomId} />
-      {filedRoomId && <ChatFoldersSheet roomId={filedRoomId} onClose={() => setFiledRoomId(undefined)} />}
+      {filedRoomId && (
+        <ChatFoldersSheet
+          roomId={filedRoomId}
+          onClose={() => setFiledRoomId(undefined)}
+          onLateFailure={commands.setError}
+        />
+      )}
       {startingChat && <NewChat onClose={() => setStartingChat(false)} onError={commands.setError} />}
     </div>
   );

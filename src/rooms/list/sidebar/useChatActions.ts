@@ -1,8 +1,9 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { useLayoutEffect, useMemo, useRef, useState } from "react";
 import { useNavigate } from "react-router";
-import { getClient } from "../../../app/client/clientState.ts";
+import { requireClient } from "../../../app/client/requireClient.ts";
 import { chatPath } from "../../../app/links/chatPath.ts";
+import { oneAfterAnother } from "../../../app/waiting/oneAfterAnother.ts";
 import type { TextKey } from "../../../text/catalogue.ts";
 import { translate } from "../../../text/translate.ts";
 import { deleteChat } from "../../deleteChat.ts";
@@ -19,12 +20,12 @@ interface Sheet {
 
 export type ChatActions = ReturnType<typeof useChatActions>;
 
-/** What the user does to a chat from the list, one thing at a time. `commands` never changes. */
+/** What the user does to chats from the list, for each of them one thing after another. `commands` never changes. */
 export function useChatActions() {
   const [sheet, setSheet] = useState<Sheet>();
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState("");
-  const running = useRef(false);
+  const running = useRef(0);
   // The router gives a new one with every page.
   const navigate = useNavigate();
   const goTo = useRef(navigate);
@@ -33,25 +34,29 @@ export function useChatActions() {
   });
 
   const commands = useMemo(() => {
-    async function run(work: (client: MatrixClient) => Promise<void>, failure: TextKey): Promise<void> {
-      const client = getClient();
-      if (!client || running.current) return;
-      running.current = true;
+    const inTurn = oneAfterAnother();
+
+    async function run(
+      { roomId }: ChatListRoom,
+      work: (client: MatrixClient) => Promise<void>,
+      failure: TextKey,
+    ): Promise<void> {
+      running.current += 1;
       setBusy(true);
       setError("");
       try {
-        await work(client);
-        setSheet(undefined);
+        await inTurn(roomId, async () => work(requireClient()));
+        setSheet((open) => (open?.roomId === roomId ? undefined : open));
       } catch (cause) {
         console.warn("[ChatList] An action failed:", cause);
         setError(translate(failure));
       }
-      running.current = false;
-      setBusy(false);
+      running.current -= 1;
+      setBusy(running.current > 0);
     }
 
-    const setFlag = ({ roomId }: ChatListRoom, flag: RoomFlag, value: boolean) =>
-      void run((client) => setRoomFlag(client, roomId, flag, value), "chats.folders.saveFailed");
+    const setFlag = (room: ChatListRoom, flag: RoomFlag, value: boolean) =>
+      void run(room, (client) => setRoomFlag(client, room.roomId, flag, value), "chats.folders.saveFailed");
 
     return {
       onOpen(room: ChatListRoom) {
@@ -65,10 +70,14 @@ export function useChatActions() {
       setFlag,
       setDeleting: (deleting: boolean) => setSheet((open) => open && { ...open, deleting }),
       confirmDelete: (room: ChatListRoom) =>
-        void run(async (client) => {
-          await deleteChat(client, room);
-          await goTo.current("/chats");
-        }, "chats.list.deleteFailed"),
+        void run(
+          room,
+          async (client) => {
+            await deleteChat(client, room);
+            await goTo.current("/chats");
+          },
+          "chats.list.deleteFailed",
+        ),
       closeSheet() {
         if (!running.current) setSheet(undefined);
       },

@@ -6,6 +6,7 @@ import { DialogActions } from "../../../app/ui/DialogActions.tsx";
 import { AlertText } from "../../../app/ui/settings/AlertText.tsx";
 import { SettingsFootnote } from "../../../app/ui/settings/SettingsRow.tsx";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
+import { useLatest } from "../../../app/waiting/useLatest.ts";
 import { ROOM_RULES_EVENT_TYPE } from "../../../messages/systemLines/systemLineTypes.ts";
 import { translate } from "../../../text/translate.ts";
 import { Subpage } from "../Subpage.tsx";
@@ -16,11 +17,12 @@ interface RulesEditorProps {
   /** Empty when there are none. */
   rules: string;
   title: string;
+  saving: ReturnType<typeof useAttempt>;
   onBack(): void;
   onSaved(rules: string): void;
 }
 
-interface AgentRulesPageProps extends Omit<RulesEditorProps, "title"> {
+interface AgentRulesPageProps extends Omit<RulesEditorProps, "title" | "saving"> {
   mayChange: boolean;
   title?: string;
   intro?: string;
@@ -39,11 +41,14 @@ export function AgentRulesPage({
   ...editor
 }: AgentRulesPageProps) {
   const Frame = narrow ? NarrowPage : Subpage;
+  const saving = useAttempt("[RoomSettings] Failed to save the rules:");
+  // Rules that can't be saved would be lost with the page.
+  const onBack = () => void (saving.busy || editor.onBack());
   return (
-    <Frame title={title} onBack={editor.onBack}>
+    <Frame title={title} onBack={onBack}>
       <p className="hint">{intro}</p>
       {mayChange ? (
-        <RulesEditor {...editor} title={title} />
+        <RulesEditor {...editor} title={title} saving={saving} onBack={onBack} />
       ) : (
         <>
           <p className="text-box wrap-anywhere whitespace-pre-wrap">{editor.rules || translate("chats.rules.none")}</p>
@@ -62,16 +67,17 @@ function NarrowPage({ title, onBack, children }: { title: string; onBack(): void
   );
 }
 
-function RulesEditor({ room, rules, title, onBack, onSaved }: RulesEditorProps) {
+function RulesEditor({ room, rules, title, saving: { busy, error, attempt }, onBack, onSaved }: RulesEditorProps) {
   const [text, setText] = useState(rules);
-  const { busy, error, attempt } = useAttempt("[RoomSettings] Failed to save the rules:");
+  const runs = useLatest();
   const { length } = text.trim();
   const tooLong = length > ROOM_RULES_MAX_CHARS;
 
   async function save(): Promise<void> {
     const content = makeRoomRulesContent(text);
+    const isShown = runs.begin();
     await room.client.sendStateEvent(room.roomId, ROOM_RULES_EVENT_TYPE, content);
-    onSaved(content.text);
+    if (isShown()) onSaved(content.text);
   }
 
   return (
@@ -82,6 +88,7 @@ function RulesEditor({ room, rules, title, onBack, onSaved }: RulesEditorProps) 
         aria-label={title}
         aria-invalid={tooLong}
         placeholder={translate("chats.rules.placeholder")}
+        readOnly={busy}
         value={text}
         onChange={(event) => setText(event.target.value)}
       />

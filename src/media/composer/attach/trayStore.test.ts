@@ -1,0 +1,30 @@
+import "fake-indexeddb/auto";
+import { expect, test, vi } from "vitest";
+import { withUnsentAttachmentStore } from "../../../chat/unsent/attachmentDatabase.ts";
+
+/** Each with modules of its own. */
+async function openTab() {
+  vi.resetModules();
+  const { useSessionStore } = await import("../../../app/session/sessionStore.ts");
+  const { addWaitingAttachments } = await import("./trayStore.ts");
+  useSessionStore.setState({ isLoggedIn: true, clientReady: true });
+  return { addWaitingAttachments, loseClient: () => useSessionStore.setState({ clientReady: false }) };
+}
+
+const onTheirWay = async () =>
+  JSON.stringify(await withUnsentAttachmentStore<unknown>("readonly", (store) => store.get("trays")));
+
+test("waiting files follow the client from tab to tab", async () => {
+  const first = await openTab();
+  await first.addWaitingAttachments("me:room", [new File(["1"], "one.txt"), new File(["2"], "two.txt")]);
+  first.loseClient();
+  await vi.waitUntil(onTheirWay);
+  const handedOver = await onTheirWay();
+
+  const second = await openTab();
+  await vi.waitUntil(async () => !(await onTheirWay()));
+  second.loseClient();
+  await vi.waitUntil(onTheirWay);
+  expect(await onTheirWay()).toBe(handedOver);
+  expect(handedOver).toMatch(/one\.txt.*two\.txt/);
+});

@@ -1,0 +1,31 @@
+import { createClient, type MatrixClient } from "matrix-js-sdk";
+import { expect, test, vi } from "vitest";
+import { createGroup } from "./createGroup.ts";
+
+type State = Awaited<ReturnType<MatrixClient["roomState"]>>;
+
+test("a group whose creation had no answer is taken up by the next try, and no other one is", async () => {
+  const client = createClient({ baseUrl: "http://localhost", userId: "@me:hs" });
+  const rooms: Record<string, State> = {};
+  const room = (sender: string, name: string) =>
+    [
+      { type: "m.room.create", sender, content: {} },
+      { type: "m.room.name", sender, content: { name } },
+    ] as unknown as State;
+  vi.spyOn(client, "getJoinedRooms").mockImplementation(async () => ({ joined_rooms: Object.keys(rooms) }));
+  vi.spyOn(client, "roomState").mockImplementation(async (roomId) => rooms[roomId] ?? []);
+  const create = vi.spyOn(client, "createRoom").mockRejectedValue(new Error("Connection lost"));
+  const boats = { name: " Boats ", description: "" };
+  const attempt = () => createGroup(client, [{ userId: "@bo:hs", name: "Bo" }], boats);
+
+  await expect(attempt()).rejects.toThrow("Connection lost");
+  rooms["!theirs"] = room("@bo:hs", "Boats");
+  rooms["!other"] = room("@me:hs", "Harbour");
+  await expect(attempt()).rejects.toThrow("Connection lost");
+  expect(create).toHaveBeenCalledTimes(2);
+
+  rooms["!made"] = room("@me:hs", "Boats");
+  expect(await attempt()).toBe("!made");
+  create.mockResolvedValue({ room_id: "!second" });
+  expect(await attempt()).toBe("!second");
+});
