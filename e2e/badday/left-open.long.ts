@@ -7,9 +7,12 @@ const minutes = Number(process.env.LEFT_OPEN_MINUTES);
 const CHATS = 5;
 /** Enough to fill a screen, as chats that are in use do. */
 const EARLIER_MESSAGES = 40;
-/** By then the app has loaded and kept all that it will. */
+/** By then the app has loaded and kept all that it will, and the browser has compiled what is used often. */
 const WARM_UP = 1 / 6;
-const PAUSE_MS = 5000;
+const PAUSE_MS = 1000;
+/** No multiple of the chats: each has its turn. */
+const VISITS_FOR_A_MESSAGE = 26;
+const VISITS_FOR_A_LOOK = 60;
 
 test(`left open for ${minutes} minutes, the app neither grows nor fails nor asks in vain`, async ({
   person,
@@ -34,21 +37,21 @@ test(`left open for ${minutes} minutes, the app neither grows nor fails nor asks
   const warmAt = startedAt + minutes * WARM_UP * 60_000;
   const endsAt = startedAt + minutes * 60_000;
   const sizes: number[] = [];
-  for (let round = 1; Date.now() < endsAt; round += 1) {
-    for (const [place, chat] of chats.entries()) {
-      await openChat(page, chat);
-      if (place === round % CHATS) {
-        const text = `Round ${round}.`;
-        const id = await bo.say(chat, text);
-        await untilShown(page, text);
-        if (round % 3 === 0) await bo.react(chat, id, "👍");
-        if (round % 4 === 0) await bo.edit(chat, id, `${text} Ahoy.`);
-        // Into a chat that isn't open, too.
-        await bo.say(chats[(place + 2) % CHATS] ?? chat, `Meanwhile, round ${round}.`);
-      }
-      await page.waitForTimeout(PAUSE_MS);
+  for (let visit = 1; Date.now() < endsAt; visit += 1) {
+    const [chat = "", another = ""] = [chats[visit % CHATS], chats[(visit + 2) % CHATS]];
+    await openChat(page, chat);
+    if (visit % VISITS_FOR_A_MESSAGE === 0) {
+      const number = visit / VISITS_FOR_A_MESSAGE;
+      const text = `Message ${number}.`;
+      const id = await bo.say(chat, text);
+      await untilShown(page, text);
+      if (number % 3 === 0) await bo.react(chat, id, "👍");
+      if (number % 4 === 0) await bo.edit(chat, id, `${text} Ahoy.`);
+      // Into a chat that isn't open, too.
+      await bo.say(another, `Meanwhile, ${number}.`);
     }
-    if (Date.now() < warmAt) continue;
+    await page.waitForTimeout(PAUSE_MS);
+    if (Date.now() < warmAt || visit % VISITS_FOR_A_LOOK > 0) continue;
     const parts = await memoryOf(devtools);
     sizes.push(parts.scripts + parts.document + parts.buffers);
     const minute = Math.round((Date.now() - startedAt) / 60_000);

@@ -69,7 +69,10 @@ test("whose session the server ended reads everything again, though nobody ever 
   await sendBackedUpMessages(page, 1, 3);
   const changed = { auth: { type: "m.login.password", user: account.username, password: account.password } };
   const body = { ...changed, new_password: "another horse battery", logout_devices: true };
+  // The page to sign in on shows at once, and loads anew when the old session is cleared away.
+  const cleared = page.waitForEvent("load");
   await callApi(front.origin, "/account/password", { token: account.accessToken, body });
+  await cleared;
   await page.waitForURL("**/login");
 
   const answerAgain = front.intercept(({ path }) => (path.includes("/room_keys/keys") ? { status: 502 } : undefined));

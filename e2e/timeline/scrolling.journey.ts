@@ -98,6 +98,7 @@ test("a chat opens where it was left, also after a reload, until the user signs 
 
   // Left at its end, it draws only its latest rows at first, and the others on the way up.
   await wheel(page, 20_000);
+  await expect(rowOf(page, ids.at(-1))).toBeInViewport();
   await openChat(page, other);
   await openChat(page, roomId);
   await expect(rowOf(page, ids.at(-1))).toBeInViewport();
