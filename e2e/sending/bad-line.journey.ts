@@ -1,5 +1,5 @@
 import { askToSignOut, expect } from "../harness/journey.ts";
-import { attach, choose, deleteRow, expectArrived, isSend, isUpload } from "./chatOfTwo.ts";
+import { attach, choose, deleteRow, expectArrived, isSend, isUpload, pressDelete } from "./chatOfTwo.ts";
 import { row, rows, test, textFile, unsentCount, write } from "./chatOfTwo.ts";
 
 test("on a slow line texts show at once, and arrive in the order written", async ({ chat, fault }) => {
@@ -177,7 +177,7 @@ test("a deletion that fails when its chat was left already is made up for", asyn
   const asked = Promise.withResolvers<void>();
   const line = Promise.withResolvers<"drop">();
   const undo = fault(({ path }) => (path.includes("/redact/") ? (asked.resolve(), line.promise) : undefined));
-  await deleteRow(page, "secret");
+  await pressDelete(page, "secret");
   await asked.promise;
   await page.goBack();
   await expect(page.getByTestId("conversation")).toBeHidden();

@@ -68,12 +68,16 @@ export async function choose(page: Page, text: string, action: string | RegExp):
   await page.getByRole("dialog", { name: "Message actions" }).getByText(action, { exact: true }).click();
 }
 
-export async function deleteRow(page: Page, text: string): Promise<void> {
+export async function pressDelete(page: Page, text: string): Promise<void> {
   await choose(page, text, /^Delete/);
   await page
     .getByRole("dialog")
     .getByRole("button", { name: /^Delete/ })
     .click();
+}
+
+export async function deleteRow(page: Page, text: string): Promise<void> {
+  await pressDelete(page, text);
   await expect(row(page, text)).toBeHidden();
 }
 

@@ -1,13 +1,10 @@
 import { makeRoom } from "../harness/accounts.ts";
-import { expect, expectChats, signIn, signOut, test } from "../harness/journey.ts";
+import { expect, expectChats, signOut, test } from "../harness/journey.ts";
 import { attach, choose, row, textFile } from "../sending/chatOfTwo.ts";
 
-test("of two tabs only the one in use runs, and both end together", async ({ newBrowser, front, account }) => {
-  const browser = await newBrowser();
-  const first = await browser.newPage();
+test("of two tabs only the one in use runs, and both end together", async ({ person, front, account }) => {
   const notes = await makeRoom(front.origin, account, { name: "Notes" });
-  await signIn(first, account);
-  await expectChats(first);
+  const { page: first } = await person(account);
 
   await first.getByTestId(`room-${notes}`).click();
   const box = first.getByTestId("input-message");
@@ -16,7 +13,7 @@ test("of two tabs only the one in use runs, and both end together", async ({ new
 
   const failures: Error[] = [];
   first.on("pageerror", (error) => failures.push(error));
-  const second = await browser.newPage();
+  const second = await first.context().newPage();
   await second.goto("/chats");
   await expectChats(second);
   // News would make a client of the first tab ask for more.
