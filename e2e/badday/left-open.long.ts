@@ -7,7 +7,7 @@ const minutes = Number(process.env.LEFT_OPEN_MINUTES);
 const CHATS = 5;
 /** Enough to fill a screen, as chats that are in use do. */
 const EARLIER_MESSAGES = 40;
-/** By then the app has loaded and kept all that it will, and the browser has compiled what is used often. */
+/** By then the app has loaded and kept all that it will. */
 const WARM_UP = 1 / 6;
 const PAUSE_MS = 1000;
 /** No multiple of the chats: each has its turn. */

@@ -28,7 +28,7 @@ test("an agent that its maker never heard of is taken up by the next try, and by
   setActiveClient(client);
   await useMyAgentsStore.getState().load();
   const create = () => createAgentOnce(client, "Scout", "Scouts");
-  for (const _lost of ["answer", "list"]) await expect(create()).rejects.toThrow("Failed to fetch");
+  for (const _lost of ["answer", "list"]) await expect(create()).rejects.toThrow();
   expect(await create()).toEqual({ userId: "@scout-2:x" });
   expect(await create()).toEqual({ userId: "@scout-3:x", roomId: "!chat" });
 });

@@ -1,5 +1,5 @@
 import { HTTPError, type MatrixClient } from "matrix-js-sdk";
-import { createAgent, fetchMyAgents, updateAgent } from "../directory/agentsApi.ts";
+import { createAgent, updateAgent } from "../directory/agentsApi.ts";
 import { useMyAgentsStore } from "./myAgentsStore.ts";
 
 /** What was asked for in a try that had no answer → the agents that the user had before it. */
@@ -17,11 +17,8 @@ export async function createAgentOnce(
 ): Promise<{ userId: string; roomId?: string }> {
   const wanted = JSON.stringify([client.getUserId(), name, about]);
   const earlier = unanswered.get(wanted);
-  if (earlier) {
-    // This fails where the list can't be had. The store would keep its old one, and the agent be made a second time.
-    await fetchMyAgents(client);
-    await useMyAgentsStore.getState().load();
-  }
+  // By an old list the agent would be made a second time.
+  if (earlier && !(await useMyAgentsStore.getState().load())) throw new Error("The agents made so far can't be told");
   unanswered.delete(wanted);
   const { agents } = useMyAgentsStore.getState();
   const made = agents.find(

@@ -20,14 +20,17 @@ export interface MyAgentsState {
   agents: readonly MyAgent[];
   /** "ready": a list is shown, fresh or kept. "unavailable": the homeserver has no agents directory. */
   status: "idle" | "loading" | "ready" | "error" | "unavailable";
-  /** Never fails. Settles when the list is at least as new as the last change that this page made at the directory. */
-  load(): Promise<void>;
+  /**
+   * Never fails. Settles when the list is at least as new as the last change that this page made at the directory, or
+   * answers false when that one can't be had.
+   */
+  load(): Promise<boolean>;
   /** After a change that the directory has taken. */
   patch(userId: string, fields: Partial<Omit<MyAgent, "userId">>): void;
   remove(userId: string): void;
 }
 
-let running: Promise<void> | undefined;
+let running: Promise<boolean> | undefined;
 
 /** The signed-in user's own agents. */
 export const useMyAgentsStore = create<MyAgentsState>()((set, get) => {
@@ -38,16 +41,18 @@ export const useMyAgentsStore = create<MyAgentsState>()((set, get) => {
     set({ owner, agents: kept ?? [], status: kept ? "ready" : "idle" });
   }
 
-  async function loadFor(owner: string, client: MatrixClient): Promise<void> {
+  async function loadFor(owner: string, client: MatrixClient): Promise<boolean> {
     const isOwner = () => get().owner === owner;
     try {
       const loaded = await fetchCurrentAgents(client, isOwner);
       if (isOwner()) show(loaded);
+      return isOwner();
     } catch (error) {
       console.error("[MyAgents] Failed to load agents:", error);
       if (isOwner() && get().status !== "ready") {
         set({ status: isAgentsApiUnavailable(error) ? "unavailable" : "error" });
       }
+      return false;
     }
   }
 
@@ -69,7 +74,7 @@ export const useMyAgentsStore = create<MyAgentsState>()((set, get) => {
     async load() {
       const client = getClient();
       const owner = client?.getUserId();
-      if (!client || !owner) return;
+      if (!client || !owner) return false;
       if (owner !== get().owner) beginWith(owner);
       if (!running) {
         // A list stays on the screen meanwhile, and so does the word that there is no directory.
@@ -79,7 +84,7 @@ export const useMyAgentsStore = create<MyAgentsState>()((set, get) => {
         });
         running = own;
       }
-      await running;
+      return await running;
     },
 
     patch(userId, fields) {

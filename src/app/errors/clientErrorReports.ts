@@ -1,9 +1,9 @@
 import { Capacitor } from "@capacitor/core";
 import { APP_CONFIG } from "../config.ts";
 import { isNativeApp } from "../platform.ts";
+import { hashText } from "../values/hashText.ts";
 import { VERSION_TEXT } from "../version.ts";
 import { redactForReport } from "./redactForReport.ts";
-import { hashText } from "../values/hashText.ts";
 import { type ReportDetails, trimReportDetails } from "./trimReportDetails.ts";
 
 export type ReportKind =

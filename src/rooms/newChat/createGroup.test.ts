@@ -9,8 +9,8 @@ test("a group whose creation had no answer is taken up by the next try, and no o
   const rooms: Record<string, State> = {};
   const room = (sender: string, name: string) =>
     [
-      { type: "m.room.create", sender, content: {} },
-      { type: "m.room.name", sender, content: { name } },
+      { type: "m.room.create", state_key: "", sender, content: {} },
+      { type: "m.room.name", state_key: "", sender, content: { name } },
     ] as unknown as State;
   vi.spyOn(client, "getJoinedRooms").mockImplementation(async () => ({ joined_rooms: Object.keys(rooms) }));
   vi.spyOn(client, "roomState").mockImplementation(async (roomId) => rooms[roomId] ?? []);

@@ -1,9 +1,10 @@
-import { EventType, type ICreateRoomStateEvent, type MatrixClient, Preset } from "matrix-js-sdk";
+import { EventType, type IContent, type ICreateRoomStateEvent, type MatrixClient, Preset } from "matrix-js-sdk";
 import { withRateLimitRetry } from "../../app/client/rateLimit.ts";
 import { isPassingFailure } from "../../app/errors/isPassingFailure.ts";
 import { joinNames } from "../../text/nameList.ts";
 import { translate } from "../../text/translate.ts";
 import { ENCRYPTION_STATE } from "../encryptionState.ts";
+import { findOwnRoom } from "./findOwnRoom.ts";
 import type { Person } from "../person.ts";
 
 export interface GroupDetails {
@@ -35,7 +36,8 @@ export async function createGroup(
   const invite = people.map(({ userId }) => userId);
   const wanted = JSON.stringify([client.getUserId(), name, topic, invite, photo?.name, photo?.size]);
   const earlier = unanswered.get(wanted);
-  const made = earlier && (await findOwnGroup(client, name, earlier));
+  const isIt = (contentOf: (type: string) => IContent | undefined) => contentOf(EventType.RoomName)?.name === name;
+  const made = earlier && (await findOwnRoom(client, (roomId) => earlier.has(roomId), isIt));
   unanswered.delete(wanted);
   if (made) return made;
 
@@ -54,20 +56,4 @@ export async function createGroup(
     if (isPassingFailure(error)) unanswered.set(wanted, before);
     throw error;
   }
-}
-
-/** Asks the server: what broke the line has also stopped the sync. */
-async function findOwnGroup(
-  client: MatrixClient,
-  name: string,
-  before: ReadonlySet<string>,
-): Promise<string | undefined> {
-  const { joined_rooms: joined } = await client.getJoinedRooms();
-  for (const roomId of joined.filter((roomId) => !before.has(roomId))) {
-    const state = await client.roomState(roomId);
-    const isMine = state.some(({ type, sender }) => type === EventType.RoomCreate && sender === client.getUserId());
-    if (isMine && state.some(({ type, content }) => type === EventType.RoomName && content.name === name))
-      return roomId;
-  }
-  return undefined;
 }

@@ -2,6 +2,7 @@ import { FileKey, KeyRound, MonitorSmartphone } from "lucide-react";
 import { useState } from "react";
 import { SettingsButton } from "../../app/ui/settings/SettingsButton.tsx";
 import { CardGroup, SectionCaption, SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
+import { TickLabel } from "../../app/ui/TickLabel.tsx";
 import { translate } from "../../text/translate.ts";
 import { BACKUP_CODE_FILE_NAME } from "../code/backupCodeNames.ts";
 
@@ -32,16 +33,12 @@ export function ForgotView({ onRestore, onReset }: { onRestore(): void; onReset(
       </CardGroup>
       <div className="pt-1.5">
         <SectionCaption className="ml-0">{translate("settings.chatHistory.forgot.stillCantFind")}</SectionCaption>
-        <label className="tick-label">
-          <input
-            type="checkbox"
-            className="tick"
-            checked={understood}
-            onChange={(event) => setUnderstood(event.target.checked)}
-            data-testid="checkbox-settings-reset-recovery-understood"
-          />
-          {translate("settings.chatHistory.forgot.understood")}
-        </label>
+        <TickLabel
+          label={translate("settings.chatHistory.forgot.understood")}
+          checked={understood}
+          onChange={setUnderstood}
+          testId="checkbox-settings-reset-recovery-understood"
+        />
       </div>
       <SettingsButton tone="danger" disabled={!understood} onClick={onReset} testId="button-settings-reset-recovery">
         {translate("settings.chatHistory.forgot.reset")}

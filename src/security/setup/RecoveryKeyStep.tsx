@@ -1,4 +1,5 @@
 import { Check, Copy, Download, FileKey, Printer } from "lucide-react";
+import { TickLabel } from "../../app/ui/TickLabel.tsx";
 import { useCopy } from "../../app/ui/useCopy.ts";
 import { canPrint } from "../../media/downloads/canPrint.ts";
 import { AuthButton } from "../../signin/frame/AuthButton.tsx";
@@ -30,16 +31,12 @@ export function RecoveryKeyStep() {
       <BackupCodeGrid code={code} />
       <WaysToKeep code={code} />
       {hasPassword && <RememberRow />}
-      <label className="tick-label">
-        <input
-          type="checkbox"
-          className="tick"
-          checked={savedConfirmed}
-          onChange={(event) => changeSetup({ savedConfirmed: event.target.checked })}
-          data-testid="checkbox-saved-recovery-key"
-        />
-        {translate(hasPassword ? "auth.setup.code.savedBoth" : "auth.setup.code.saved")}
-      </label>
+      <TickLabel
+        label={translate(hasPassword ? "auth.setup.code.savedBoth" : "auth.setup.code.saved")}
+        checked={savedConfirmed}
+        onChange={(checked) => changeSetup({ savedConfirmed: checked })}
+        testId="checkbox-saved-recovery-key"
+      />
       <SetupError />
       <div className="sticky bottom-0 bg-night py-2">
         <AuthButton

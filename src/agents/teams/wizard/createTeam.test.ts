@@ -1,5 +1,5 @@
 import { createClient } from "matrix-js-sdk";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { makeTeamAgent } from "../cards/makeTeamAgent.ts";
 import { createTeam } from "./createTeam.ts";
 
@@ -10,9 +10,6 @@ const scout = {
   role: "build",
   fill: { kind: "existing", userId: "@scout:server", name: "Scout" } as const,
 };
-
-beforeEach(() => vi.useFakeTimers());
-afterEach(() => vi.useRealTimers());
 
 test("a team whose making had no answer is taken up, also while the sync hasn't recovered", async () => {
   const rooms: { sender: string; type: string; state_key: string; content: object }[][] = [];
@@ -33,9 +30,8 @@ test("a team whose making had no answer is taken up, also while the sync hasn't 
   });
   client.store.setSyncToken("since");
   const make = async (plan = PLAN) => {
-    const making = createTeam(client, { ...plan, members: [scout] }, new Map()).catch(() => undefined);
-    await vi.advanceTimersByTimeAsync(6000);
-    return (await making)?.roomId;
+    const made = await createTeam(client, { ...plan, members: [scout] }, new Map()).catch(() => undefined);
+    return made?.roomId;
   };
 
   expect(await make()).toBeUndefined();

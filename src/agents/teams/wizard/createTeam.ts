@@ -1,16 +1,12 @@
-import { EventType, type MatrixClient, Preset } from "matrix-js-sdk";
+import { type MatrixClient, Preset } from "matrix-js-sdk";
 import { shallow } from "zustand/shallow";
 import { withRateLimitRetry } from "../../../app/client/rateLimit.ts";
-import { pause } from "../../../app/waiting/pause.ts";
 import { ENCRYPTION_STATE } from "../../../rooms/encryptionState.ts";
+import { findOwnRoom } from "../../../rooms/newChat/findOwnRoom.ts";
 import { type MadeAgents, makeTeamAgent, type TeamAgent, type TeamMember } from "../cards/makeTeamAgent.ts";
 import { parseTeamState, TEAM_EVENT_TYPE, type TeamRecord } from "../record/teamRecord.ts";
 import { teamRoleIndex } from "../record/teamRoles.ts";
 import { listTeamsILead } from "../record/useTeams.ts";
-
-/** How long the sync may take to bring a room that the server has. */
-const SYNC_LIMIT_MS = 5000;
-const SYNC_CHECK_MS = 100;
 
 /** A team whose set-up is under way. */
 export interface MadeTeam {
@@ -53,28 +49,14 @@ export async function createTeam(
 
 /** The answer to an earlier try can have got lost. No two teams have the same agents, so it can be no other team. */
 async function findRoomOfEarlierTry(client: MatrixClient, { name, goal, roles }: TeamRecord) {
-  const { joined_rooms: joined } = await client.getJoinedRooms();
-  const notSynced = () => joined.filter((roomId) => !client.getRoom(roomId));
-  for (const end = Date.now() + SYNC_LIMIT_MS; Date.now() < end; await pause(SYNC_CHECK_MS)) {
-    if (notSynced().length === 0) break;
-  }
-  const isIt = (team: TeamRecord | undefined, creator: string | null | undefined) =>
-    creator === client.getUserId() &&
-    team?.setup &&
-    team.name === name &&
-    team.goal === goal &&
-    shallow(team.roles, roles);
-  const known = listTeamsILead(client).find(({ roomId, team }) => isIt(team, client.getRoom(roomId)?.getCreator()));
-  // Before its first sync the client lacks all rooms, and afterwards only the newest.
-  if (known || !client.store.getSyncToken()) return known?.roomId;
-
-  // What broke the line has also stopped the sync, which then rests for longer than this waits.
-  for (const roomId of notSynced()) {
-    const state = await client.roomState(roomId);
-    const find = (type: string) => state.find((event) => event.type === type && event.state_key === "");
-    if (isIt(parseTeamState(find(TEAM_EVENT_TYPE)?.content), find(EventType.RoomCreate)?.sender)) return roomId;
-  }
-  return undefined;
+  const isIt = (team: TeamRecord | undefined) =>
+    Boolean(team?.setup) && team?.name === name && team.goal === goal && shallow(team.roles, roles);
+  const isOwn = (roomId: string) => client.getRoom(roomId)?.getCreator() === client.getUserId();
+  const synced = listTeamsILead(client).find(({ roomId, team }) => isOwn(roomId) && isIt(team));
+  // Before its first sync the client lacks all rooms, afterwards only the newest.
+  if (synced || !client.store.getSyncToken()) return synced?.roomId;
+  const isSynced = (roomId: string) => client.getRoom(roomId) !== null;
+  return await findOwnRoom(client, isSynced, (contentOf) => isIt(parseTeamState(contentOf(TEAM_EVENT_TYPE))));
 }
 
 async function createTeamRoom(client: MatrixClient, team: TeamRecord): Promise<string> {

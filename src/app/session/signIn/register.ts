@@ -11,8 +11,7 @@ import type { SessionCredentials } from "./login.ts";
 import { EMAIL_IDENTITY_STAGE, REGISTRATION_TOKEN_STAGE } from "./registrationStages.ts";
 import { createRequestClient } from "./requestClient.ts";
 
-const ASK_AGAIN_MS = 3000;
-const MOST_LOST_ANSWERS = 3;
+const EMAIL_POLL_MS = 3000;
 const KNOWN_STAGES = ["m.login.dummy", EMAIL_IDENTITY_STAGE, REGISTRATION_TOKEN_STAGE];
 
 /** How a sign-up confirms an e-mail address. */
@@ -66,21 +65,15 @@ async function untilRegistered<Answer>(
   emailStep?: EmailStep,
 ): Promise<Answer> {
   let auth: StageAnswer | undefined;
-  let lostAnswers = 0;
   while (true) {
     try {
-      return await register(auth);
+      // The answer alone may be lost. Asked again in this session, the server gives the account that it has made; in a
+      // new one its name is taken, and its invite code used up.
+      return await (auth ? repeatPassing(() => register(auth)) : register());
     } catch (error) {
       if (auth?.type === EMAIL_IDENTITY_STAGE && isUnconfirmed(error)) {
-        await pause(ASK_AGAIN_MS);
+        await pause(EMAIL_POLL_MS);
         if (emailStep?.signal.aborted) throw new Error("Email step cancelled", { cause: error });
-        continue;
-      }
-      // The account may be there all the same. Asked again in this session, the server gives it; in a new one its name is
-      // taken, and its invite code used up.
-      if (auth && isPassingFailure(error) && lostAnswers < MOST_LOST_ANSWERS) {
-        lostAnswers += 1;
-        await pause(ASK_AGAIN_MS);
         continue;
       }
       const demand = readAuthDemand(error);

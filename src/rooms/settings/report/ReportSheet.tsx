@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { ChoiceCards } from "../../../app/ui/ChoiceCards.tsx";
 import { FormSheet } from "../../../app/ui/FormSheet.tsx";
+import { TickLabel } from "../../../app/ui/TickLabel.tsx";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
 import { translate } from "../../../text/translate.ts";
 import { REPORT_REASONS } from "./reports.ts";
@@ -37,17 +38,7 @@ export function ReportSheet({ title, blockLabel, onClose, onReport }: ReportShee
         onChoose={setChosen}
         renderChoice={(code) => translate(`safety.reasons.${code}`)}
       />
-      {blockLabel && (
-        <label className="tick-label">
-          <input
-            type="checkbox"
-            className="tick"
-            checked={block}
-            onChange={(event) => setBlock(event.target.checked)}
-          />
-          {blockLabel}
-        </label>
-      )}
+      {blockLabel && <TickLabel label={blockLabel} checked={block} onChange={setBlock} />}
     </FormSheet>
   );
 }
