@@ -21,7 +21,7 @@ export default defineConfig({
     exclude: ["@matrix-org/matrix-sdk-crypto-wasm"],
     // What only a worker imports is found too late otherwise, and the page loads anew in the middle of a sign-in.
     include: ["matrix-js-sdk/lib/indexeddb-worker.js"],
-    entries: ["*.html", "src/messages/code/highlightWorker.ts", "src/media/viewer/text/markdownWorker.ts"],
+    entries: ["*.html", "src/app/markup/code/highlightWorker.ts", "src/media/viewer/text/markdownWorker.ts"],
   },
   // Safari before 16.4 can't run the app, but must understand its script to show the page that says so.
   build: {

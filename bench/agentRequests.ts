@@ -9,7 +9,7 @@ import { appClient, appModule } from "../e2e/harness/appSources.ts";
 import { makeAgent } from "../e2e/harness/directory.ts";
 import { roomPath } from "../e2e/harness/room.ts";
 import type * as keyHandBack from "../src/agents/keyHandBack/startKeyHandBack.ts";
-import type * as computerSignins from "../src/signin/approve/watchComputerSignins.ts";
+import type * as computerSignins from "../src/agents/computers/watchComputerSignins.ts";
 import { BUSY_ACCOUNT, busyAccount, ROOM_COUNT } from "./busyAccount.ts";
 import { signInBusyAccount } from "./keptSession.ts";
 import type { Figure } from "./report.ts";
@@ -120,7 +120,7 @@ declare global {
 /** Starts a second watch for either kind of request, whose listeners are timed. Gives the rooms. */
 async function timeWatches(page: Page): Promise<{ roomId: string; creator: string }[]> {
   const client = await appClient(page);
-  const signins = await appModule<typeof computerSignins>(page, "/src/signin/approve/watchComputerSignins.ts");
+  const signins = await appModule<typeof computerSignins>(page, "/src/agents/computers/watchComputerSignins.ts");
   const keys = await appModule<typeof keyHandBack>(page, "/src/agents/keyHandBack/startKeyHandBack.ts");
   return await page.evaluate(
     ([client, { watchComputerSignins }, { startKeyHandBack }]) => {

@@ -10,7 +10,7 @@ import { Peer } from "../e2e/harness/peer.ts";
 import { openAnotherDevice, openFirstDevice } from "../e2e/harness/person.ts";
 import { makeRoomOf, roomPath } from "../e2e/harness/room.ts";
 import type * as markAlerts from "../src/notifications/alerts/markAlerts.ts";
-import type * as countThreadUnread from "../src/notifications/threads/countThreadUnread.ts";
+import type * as countThreadUnread from "../src/model/threads/unread/countThreadUnread.ts";
 import type { Figure } from "./report.ts";
 import { type Bench, setStage } from "./stage.ts";
 
@@ -149,7 +149,7 @@ async function fieldTimes(page: Page, roomId: string): Promise<number[]> {
 
 async function recountTimes(page: Page, roomId: string): Promise<number[]> {
   const client = await appClient(page);
-  const module = await appModule<typeof countThreadUnread>(page, "/src/notifications/threads/countThreadUnread.ts");
+  const module = await appModule<typeof countThreadUnread>(page, "/src/model/threads/unread/countThreadUnread.ts");
   return await module.evaluate(
     async ({ countThreadUnread }, [client, roomId, runs, events]) => {
       const room = client.getRoom(roomId);

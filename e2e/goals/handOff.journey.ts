@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { GOAL_CONTENT_KEY, GOAL_KEEPER_CONTENT_KEY } from "../../src/agents/goals/content/goalContent.ts";
+import { GOAL_CONTENT_KEY, GOAL_KEEPER_CONTENT_KEY } from "../../src/model/goals/goalContent.ts";
 import { expect } from "../harness/journey.ts";
 import { isSend, test } from "../sending/chatOfTwo.ts";
 import { reply, startGoal } from "./steps.ts";

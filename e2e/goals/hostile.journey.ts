@@ -1,4 +1,4 @@
-import { buildGoalKeeperContent } from "../../src/agents/goals/content/buildGoalContent.ts";
+import { buildGoalKeeperContent } from "../../src/model/goals/buildGoalContent.ts";
 import { HOSTILE_GOAL_CHANGES } from "../bubble/hostileEvents.ts";
 import { expect, test } from "../harness/journey.ts";
 import { openGoal, permalink, reply, startGoal } from "./steps.ts";

@@ -1,4 +1,4 @@
-import { buildGoalStatusContent, buildGoalUnsavedContent } from "../../src/agents/goals/content/buildGoalContent.ts";
+import { buildGoalStatusContent, buildGoalUnsavedContent } from "../../src/model/goals/buildGoalContent.ts";
 import { test } from "../harness/agents.ts";
 import { expect } from "../harness/journey.ts";
 import { openGoal, reply, saved, startGoal, writeBrief } from "./steps.ts";

@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { buildGoalKeeperContent, buildGoalRootContent } from "../../src/agents/goals/content/buildGoalContent.ts";
+import { buildGoalKeeperContent, buildGoalRootContent } from "../../src/model/goals/buildGoalContent.ts";
 import type { Peer } from "../harness/peer.ts";
 
 /** Any message into a goal's thread; a change of the goal when the content has its marks. */

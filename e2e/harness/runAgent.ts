@@ -1,4 +1,4 @@
-import { buildTopicStart } from "../../src/agents/topics/topicContent.ts";
+import { buildTopicStart } from "../../src/model/topics/topicContent.ts";
 import { cardOf, request } from "../cards/cards.ts";
 import { askToSignIn } from "./agentSignin.ts";
 import { ScriptedAgent } from "./scriptedAgent.ts";

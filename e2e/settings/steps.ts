@@ -1,5 +1,5 @@
 import { expect, type Page } from "@playwright/test";
-import type { SettingsPageId } from "../../src/people/settings/settingsPages.ts";
+import type { SettingsPageId } from "../../src/app/links/settingsPages.ts";
 
 export const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
 

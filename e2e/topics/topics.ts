@@ -1,7 +1,7 @@
 import type { Locator, Page } from "@playwright/test";
-import type { TopicRecord } from "../../src/agents/topics/foldTopic.ts";
-import { buildTopicStart } from "../../src/agents/topics/topicContent.ts";
-import { buildTopicUpdate, type TopicUpdate } from "../../src/agents/topics/topicUpdate.ts";
+import type { TopicRecord } from "../../src/model/topics/foldTopic.ts";
+import { buildTopicStart } from "../../src/model/topics/topicContent.ts";
+import { buildTopicUpdate, type TopicUpdate } from "../../src/model/topics/topicUpdate.ts";
 import { reply } from "../goals/steps.ts";
 import type { Peer } from "../harness/peer.ts";
 import type { Person } from "../harness/person.ts";

@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import { alertSkipReason } from "./alerts/alertSkipReason.ts";
 import { alertFieldsOf } from "./alerts/markAlerts.ts";
 import { composeAlert } from "./local/composeAlert.ts";
-import { countThreadUnread, quietThreadReplies } from "./threads/countThreadUnread.ts";
+import { countThreadUnread, quietThreadReplies } from "../model/threads/unread/countThreadUnread.ts";
 
 const ME = "@me:x";
 const VALUES = [42, null, true, "text", [], [[]], { toString: 1, valueOf: 1 }];

@@ -1,8 +1,8 @@
 import { KnownMembership, type MatrixClient, RoomEvent } from "matrix-js-sdk";
 import { withRateLimitRetry } from "../app/client/rateLimit.ts";
 import { waitForInitialSync } from "../app/client/waitForInitialSync.ts";
-import type { ChatListRoom } from "./list/chatListRoom.ts";
-import { useRoomsStore } from "./list/roomsStore.ts";
+import type { ChatListRoom } from "../model/rooms/chatListRoom.ts";
+import { useRoomsStore } from "../model/rooms/roomsStore.ts";
 import { forgetNotesToSelfRoom } from "./notesToSelf.ts";
 
 const LEAVE_ECHO_LIMIT_MS = 10_000;

@@ -4,9 +4,9 @@ import { withRateLimitRetry } from "../app/client/rateLimit.ts";
 import { waitForInitialSync } from "../app/client/waitForInitialSync.ts";
 import { isRecord } from "../app/values/isRecord.ts";
 import { pause } from "../app/waiting/pause.ts";
-import { displayNameOrLocalpart } from "../people/displayNameOrLocalpart.ts";
+import { displayNameOrLocalpart } from "../model/people/displayNameOrLocalpart.ts";
 import { translate } from "../text/translate.ts";
-import { ENCRYPTION_STATE } from "./encryptionState.ts";
+import { ENCRYPTION_STATE } from "../model/rooms/encryptionState.ts";
 
 /*
  * The private chat that users have with themselves: made by them, listed under their own ID among the direct chats,

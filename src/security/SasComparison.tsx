@@ -1,4 +1,4 @@
-import type { SasDisplay } from "../signin/devices/deviceApproval.ts";
+import type { SasDisplay } from "./approval/deviceApproval.ts";
 import { signName } from "../text/signNames.ts";
 
 /** What the user compares on two devices: small pictures with their names, or three numbers. */

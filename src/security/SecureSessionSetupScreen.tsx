@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect } from "react";
-import { AuthLayout } from "../signin/frame/AuthLayout.tsx";
+import { AuthLayout } from "../app/ui/auth/AuthLayout.tsx";
 import { ApprovalStep } from "./setup/ApprovalStep.tsx";
 import { CreateStep } from "./setup/CreateStep.tsx";
 import { ForgotStep } from "./setup/ForgotStep.tsx";

@@ -1,4 +1,4 @@
-import { AppLogo } from "../signin/AppLogo.tsx";
+import { AppLogo } from "../app/ui/auth/AppLogo.tsx";
 import { translate } from "../text/translate.ts";
 
 /** Shown while the saved session loads. */

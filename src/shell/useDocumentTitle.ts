@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { allRooms, useRoomsStore } from "../rooms/list/roomsStore.ts";
+import { allRooms, useRoomsStore } from "../model/rooms/roomsStore.ts";
 import { badgeText } from "./navigation/badges.ts";
 
 const APP_TITLE = "Wyndlark";

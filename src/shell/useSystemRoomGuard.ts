@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import { useLocation, useNavigate } from "react-router";
-import { isSystemRoom } from "../rooms/systemRoom.ts";
+import { isSystemRoom } from "../model/rooms/systemRoom.ts";
 import { getClient } from "../app/client/clientState.ts";
 import { roomIdOfPath } from "../app/links/chatPath.ts";
 import { useSessionStore } from "../app/session/sessionStore.ts";

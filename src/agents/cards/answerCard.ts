@@ -1,8 +1,8 @@
 import { getClient } from "../../app/client/clientState.ts";
-import { sendMessageOrCancel } from "../../chat/sending/pendingEvents.ts";
-import { type AgentRequest, REQUEST_RESPONSE_CONTENT_KEY, type RequestAnswer } from "./agentRequest.ts";
-import { notePassedCard } from "./passedCards.ts";
-import { type RequestCard, useRequestCardsStore } from "./requestCardsStore.ts";
+import { sendMessageOrCancel } from "../../app/client/sending/pendingEvents.ts";
+import { type AgentRequest, REQUEST_RESPONSE_CONTENT_KEY, type RequestAnswer } from "../../model/cards/agentRequest.ts";
+import { notePassedCard } from "../../model/cards/passedCards.ts";
+import { type RequestCard, useRequestCardsStore } from "../../model/cards/requestCardsStore.ts";
 
 /** The card shows as answered at once, so a second tap finds nothing to answer; if the sending fails, it waits again. */
 export async function answerRequestCard(card: RequestCard, answer: RequestAnswer): Promise<void> {

@@ -1,5 +1,5 @@
 import { isRecord } from "../../app/values/isRecord.ts";
-import { REQUEST_ID_PATTERN, REQUEST_RESPONSE_CONTENT_KEY } from "./agentRequest.ts";
+import { REQUEST_ID_PATTERN, REQUEST_RESPONSE_CONTENT_KEY } from "../../model/cards/agentRequest.ts";
 
 export const YES_NO_PATTERN = /^(?:y|yes|n|no)$/i;
 const TYPED_ANSWER_PREFIX_PATTERN = /^([a-km-z]{5}):([^]+)$/;

@@ -8,7 +8,7 @@ import { useIsMobileLayout } from "../../app/ui/useIsMobileLayout.ts";
 import { RichText } from "../../text/RichText.tsx";
 import { translate } from "../../text/translate.ts";
 import { agentPath } from "../agentPaths.ts";
-import { AgentsPageFrame } from "../AgentsPageFrame.tsx";
+import { AgentsPageFrame } from "../../app/ui/settings/AgentsPageFrame.tsx";
 import { OnboardingTip } from "../onboarding/OnboardingTip.tsx";
 import { AgentPhotoPicker } from "../profile/AgentPhotoPicker.tsx";
 import { AgentProfileFields } from "../profile/AgentProfileFields.tsx";

@@ -7,7 +7,7 @@ import { translate } from "../../text/translate.ts";
 import { joinAgentChat } from "../mine/agentChat.ts";
 import { type AgentFormDraft, getAgentFormDraft, setAgentFormDraft } from "../mine/agentFormDrafts.ts";
 import { createAgentOnce } from "../mine/createAgentOnce.ts";
-import { useMyAgentsStore } from "../mine/myAgentsStore.ts";
+import { useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
 import { markTipSeen } from "../onboarding/saveOnboarding.ts";
 import { photoTooLargeError } from "../profile/photoSize.ts";
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { getClient } from "../../app/client/clientState.ts";
-import { proposeAgentUsername } from "../directory/agentsApi.ts";
+import { proposeAgentUsername } from "../../app/client/agentsApi.ts";
 
 const TYPING_PAUSE_MS = 300;
 

@@ -1,9 +1,9 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { isRecord } from "../../app/values/isRecord.ts";
-import { listKeyOf, ownMessagesOf } from "../../chat/sending/own/ownMessages.ts";
-import { withdrawOwnMessage } from "../../chat/sending/own/withdrawOwnMessage.ts";
-import { threadKey } from "../../chat/timeline/timelineEvent.ts";
-import { GOAL_UPDATE_KEYS } from "./content/goalContent.ts";
+import { listKeyOf, ownMessagesOf } from "../../media/sending/own/ownMessages.ts";
+import { withdrawOwnMessage } from "../../media/sending/own/withdrawOwnMessage.ts";
+import { threadKey } from "../../model/messages/timelineEvent.ts";
+import { GOAL_UPDATE_KEYS } from "../../model/goals/goalContent.ts";
 
 type Content = Readonly<Record<string, unknown>>;
 

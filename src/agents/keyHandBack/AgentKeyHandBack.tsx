@@ -2,7 +2,7 @@ import { useEffect } from "react";
 import { getClient } from "../../app/client/clientState.ts";
 import { useHasSynced } from "../../app/client/useHasSynced.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
-import { useMyAgentsStore } from "../mine/myAgentsStore.ts";
+import { useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
 import { startKeyHandBack } from "./startKeyHandBack.ts";
 
 /** Gives the user's agents their keys back when they ask, for as long as the user is signed in. Draws nothing. */

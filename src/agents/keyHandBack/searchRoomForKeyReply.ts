@@ -7,7 +7,7 @@ import {
   Method,
   type Room,
 } from "matrix-js-sdk";
-import { toClearEvent } from "../../app/client/fetchedEvents.ts";
+import { toClearEvent } from "../../app/client/events/fetchedEvents.ts";
 import { findEarlierKeyReply, type KeyReply } from "./keyReplies.ts";
 
 const PAGES = 8;

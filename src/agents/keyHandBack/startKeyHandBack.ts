@@ -6,7 +6,7 @@ import {
   type Room,
   RoomEvent,
 } from "matrix-js-sdk";
-import { sendOrCancel } from "../../chat/sending/pendingEvents.ts";
+import { sendOrCancel } from "../../app/client/sending/pendingEvents.ts";
 import { findEarlierKeyReply, isKeyRequest, type KeyReply } from "./keyReplies.ts";
 import { searchRoomForKeyReply } from "./searchRoomForKeyReply.ts";
 

@@ -1,6 +1,6 @@
 import { Avatar } from "../../app/ui/Avatar.tsx";
 import { PresenceDot } from "../../app/ui/PresenceDot.tsx";
-import type { MyAgent } from "./myAgentsStore.ts";
+import type { MyAgent } from "../../model/agents/myAgentsStore.ts";
 import type { AgentConnection } from "./useAgentConnection.ts";
 
 interface AgentAvatarWithConnectionProps {

@@ -1,8 +1,8 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { waitForInitialSync } from "../../app/client/waitForInitialSync.ts";
 import { joinRoom } from "../../rooms/direct/acceptInvite.ts";
-import { directRoomsWith, recordDMInMDirect } from "../../rooms/direct/directChats.ts";
-import { directInvitesFrom, isJoined } from "../../rooms/direct/findDirectChats.ts";
+import { directRoomsWith, recordDMInMDirect } from "../../model/rooms/directChats.ts";
+import { directInvitesFrom, isJoined } from "../../model/rooms/findDirectChats.ts";
 
 /** The user's chat with an agent. An invitation to it is accepted first. */
 export async function findAgentChat(client: MatrixClient, agentUserId: string): Promise<string | undefined> {

@@ -1,6 +1,6 @@
 import { HTTPError, type MatrixClient } from "matrix-js-sdk";
-import { createAgent, updateAgent } from "../directory/agentsApi.ts";
-import { useMyAgentsStore } from "./myAgentsStore.ts";
+import { createAgent, updateAgent } from "../../app/client/agentsApi.ts";
+import { useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
 
 /** What was asked for in a try that had no answer → the agents that the user had before it. */
 const unanswered = new Map<string, ReadonlySet<string>>();

@@ -6,8 +6,8 @@ import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { onPresence, presenceOf } from "../../app/ui/usePresence.ts";
 import { fewAtATime } from "../../app/waiting/fewAtATime.ts";
 import { translate } from "../../text/translate.ts";
-import { agentStatusText } from "../status/agentStatusText.ts";
-import { useMyAgentsStore } from "./myAgentsStore.ts";
+import { agentStatusText } from "../../model/agents/status/agentStatusText.ts";
+import { useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
 
 export interface AgentConnection {
   kind: "not-signed-in" | "connected" | "offline";

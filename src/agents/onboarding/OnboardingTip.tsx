@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { useSheetOpenMark } from "../../signin/openSheets.ts";
+import { useSheetOpenMark } from "../../app/ui/overlay/openSheets.ts";
 import { translate } from "../../text/translate.ts";
 import type { Tip } from "./onboardingContent.ts";
 import { useTipVisible } from "./onboardingStore.ts";

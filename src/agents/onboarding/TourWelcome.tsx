@@ -1,7 +1,7 @@
 import { useEffectEvent, useId, useLayoutEffect, useRef } from "react";
 import { createPortal } from "react-dom";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
-import { AppLogo } from "../../signin/AppLogo.tsx";
+import { AppLogo } from "../../app/ui/auth/AppLogo.tsx";
 import { translate } from "../../text/translate.ts";
 import { TOUR_MARK, useForeignDialogOpen } from "./foreignDialogs.ts";
 

@@ -1,7 +1,7 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { fetchAccountData } from "../../app/client/fetchAccountData.ts";
 import { readKeptData } from "../../app/storage/keptUserData.ts";
-import { useMyAgentsStore } from "../mine/myAgentsStore.ts";
+import { useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
 import {
   mergeOnboardingContent,
   ONBOARDING_EVENT_TYPE,

@@ -4,7 +4,7 @@ import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { EmptyState } from "../../app/ui/EmptyState.tsx";
 import { Overlay, OverlayTitle } from "../../app/ui/Overlay.tsx";
 import { SearchField } from "../../app/ui/SearchField.tsx";
-import { matchingPeople, type Person } from "../../rooms/person.ts";
+import { matchingPeople, type Person } from "../../model/people/person.ts";
 import { translate } from "../../text/translate.ts";
 
 interface PickerProps<Choice extends Person> {

@@ -5,9 +5,9 @@ import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { EmptyState } from "../../app/ui/EmptyState.tsx";
 import { PageSpinner } from "../../app/ui/settings/PageSpinner.tsx";
 import { translate } from "../../text/translate.ts";
-import { AgentsPageFrame } from "../AgentsPageFrame.tsx";
+import { AgentsPageFrame } from "../../app/ui/settings/AgentsPageFrame.tsx";
 import { AgentsNotLoaded } from "../home/AgentsNotLoaded.tsx";
-import { type MyAgentsState, useMyAgentsStore } from "../mine/myAgentsStore.ts";
+import { type MyAgentsState, useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
 import { AgentDetails } from "./AgentDetails.tsx";
 
 /** One of the user's agents. */

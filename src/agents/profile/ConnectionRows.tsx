@@ -3,7 +3,7 @@ import { CardGroup, SectionCaption, SettingsRow } from "../../app/ui/settings/Se
 import { StatusPill } from "../../app/ui/settings/StatusPill.tsx";
 import { useIsMobileLayout } from "../../app/ui/useIsMobileLayout.ts";
 import { translate } from "../../text/translate.ts";
-import type { MyAgent } from "../mine/myAgentsStore.ts";
+import type { MyAgent } from "../../model/agents/myAgentsStore.ts";
 import type { AgentConnection } from "../mine/useAgentConnection.ts";
 import { ConnectionText } from "./AgentStateLine.tsx";
 import { MoveDialog } from "./MoveDialog.tsx";

@@ -3,7 +3,7 @@ import { ConfirmDialog } from "../../app/ui/ConfirmDialog.tsx";
 import { translate } from "../../text/translate.ts";
 import { CopyLabel, SetupCommandBox } from "../connect/SetupCommandBox.tsx";
 import { useCopyInstructions } from "../connect/useCopyInstructions.ts";
-import type { MyAgent } from "../mine/myAgentsStore.ts";
+import type { MyAgent } from "../../model/agents/myAgentsStore.ts";
 
 interface MoveDialogProps {
   agent: MyAgent;

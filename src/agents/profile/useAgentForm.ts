@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { getAgentFormDraft, setAgentFormDraft } from "../mine/agentFormDrafts.ts";
-import type { MyAgent } from "../mine/myAgentsStore.ts";
+import type { MyAgent } from "../../model/agents/myAgentsStore.ts";
 
 type Profile = Pick<MyAgent, "name" | "about">;
 

@@ -1,12 +1,12 @@
 import { type IEvent, type MatrixClient, type MatrixEvent, MatrixEventEvent, type Room } from "matrix-js-sdk";
-import { decryptAgain } from "../../app/client/decryptAgain.ts";
-import { type EventPage, fetchEventPage } from "../../app/client/eventPages.ts";
-import { decryptWithEdit, toClearEvent } from "../../app/client/fetchedEvents.ts";
+import { decryptAgain } from "../../app/client/events/decryptAgain.ts";
+import { type EventPage, fetchEventPage } from "../../app/client/events/eventPages.ts";
+import { decryptWithEdit, toClearEvent } from "../../app/client/events/fetchedEvents.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
 import { waitForBackgroundFetchGate } from "../../app/waiting/backgroundFetchGate.ts";
 import { oneAfterAnother } from "../../app/waiting/oneAfterAnother.ts";
-import { threadReplies } from "../../notifications/threads/threadReplies.ts";
-import { compareThreadEvents } from "./compareThreadEvents.ts";
+import { threadReplies } from "../../model/threads/threadReplies.ts";
+import { compareThreadEvents } from "../../model/threads/compareThreadEvents.ts";
 import { workThrough } from "./workThrough.ts";
 import { isUndecrypted, type ThreadEvent, toThreadEvent } from "./threadEvent.ts";
 

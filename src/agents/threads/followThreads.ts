@@ -9,10 +9,10 @@ import {
   RoomEvent,
   SyncState,
 } from "matrix-js-sdk";
-import { redactionTargetId } from "../../app/client/fetchedEvents.ts";
+import { redactionTargetId } from "../../app/client/events/fetchedEvents.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
-import { isServerEventId } from "../../messages/rows/isServerEventId.ts";
-import { threadRootOf } from "../../notifications/threads/threadReplies.ts";
+import { isServerEventId } from "../../model/messages/content/isServerEventId.ts";
+import { threadRootOf } from "../../model/threads/threadReplies.ts";
 import { findHeldThread } from "./heldThreads.ts";
 import { forgetRoomThreads } from "./roomThreads.ts";
 import { isUndecrypted } from "./threadEvent.ts";

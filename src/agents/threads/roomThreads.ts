@@ -1,6 +1,6 @@
 import type { IEvent, MatrixClient, Room } from "matrix-js-sdk";
-import { fetchEventPage } from "../../app/client/eventPages.ts";
-import { toClearEvent } from "../../app/client/fetchedEvents.ts";
+import { fetchEventPage } from "../../app/client/events/eventPages.ts";
+import { toClearEvent } from "../../app/client/events/fetchedEvents.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
 import { workThrough } from "./workThrough.ts";
 import { forgetThreads, heldThread } from "./heldThreads.ts";

@@ -1,7 +1,7 @@
 import { MatrixEvent } from "matrix-js-sdk";
 import { expect, test } from "vitest";
-import { buildGoalRootContent } from "../goals/content/buildGoalContent.ts";
-import { GOAL_CONTENT_KEY } from "../goals/content/goalContent.ts";
+import { buildGoalRootContent } from "../../model/goals/buildGoalContent.ts";
+import { GOAL_CONTENT_KEY } from "../../model/goals/goalContent.ts";
 import { toThreadEvent } from "./threadEvent.ts";
 
 const root = { content: buildGoalRootContent("T"), sender: "@a:s", event_id: "$r", type: "m.room.message" };

@@ -1,4 +1,4 @@
-import type { TopicRecord } from "./foldTopic.ts";
+import type { TopicRecord } from "../../model/topics/foldTopic.ts";
 import { sectionOfTopic, type TopicSection } from "./sectionOfTopic.ts";
 
 export type TopicCounts = Record<Exclude<TopicSection, "done">, number>;

@@ -1,4 +1,4 @@
-import type { TopicRecord } from "./foldTopic.ts";
+import type { TopicRecord } from "../../model/topics/foldTopic.ts";
 
 export type TopicSection = "needsYou" | "working" | "open" | "done";
 

@@ -1,12 +1,12 @@
 import { requireClient } from "../../app/client/requireClient.ts";
-import { threadContent } from "../../chat/sending/content/textContent.ts";
-import { type EarlierTries, sendMessageOnce } from "../../chat/sending/sendMessageOnce.ts";
-import { recordsOf } from "../threads/recordsByRoom.ts";
+import { threadContent } from "../../model/messages/content/textContent.ts";
+import { type EarlierTries, sendMessageOnce } from "../../app/client/sending/sendMessageOnce.ts";
+import { recordsOf } from "../../model/threads/recordsByRoom.ts";
 import { applyTopicChange } from "./lists/topicList.ts";
 import { updateMyTopicList } from "./lists/writeTopicList.ts";
-import { buildTopicStart } from "./topicContent.ts";
-import { useTopicsStore } from "./topicsStore.ts";
-import { buildTopicUpdate, type TopicUpdate } from "./topicUpdate.ts";
+import { buildTopicStart } from "../../model/topics/topicContent.ts";
+import { useTopicsStore } from "../../model/topics/topicsStore.ts";
+import { buildTopicUpdate, type TopicUpdate } from "../../model/topics/topicUpdate.ts";
 
 /* Whatever fails here has not happened, and won't by itself: the user is told, and may try again. */
 

@@ -4,10 +4,10 @@ import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { EmptyState } from "../../app/ui/EmptyState.tsx";
 import { HeaderBar } from "../../app/ui/HeaderBar.tsx";
 import { useIsMobileLayout } from "../../app/ui/useIsMobileLayout.ts";
-import { BackToChats } from "../../chat/view/header/BackToChats.tsx";
+import { BackToChats } from "../../app/ui/BackToChats.tsx";
 import { translate } from "../../text/translate.ts";
-import { useWaitingCards } from "../cards/useRequestCards.ts";
-import { useTopicsNeedingMe } from "../topics/useTopics.ts";
+import { useWaitingCards } from "../../model/cards/useRequestCards.ts";
+import { useTopicsNeedingMe } from "../../model/topics/useTopics.ts";
 import { WaitingCardItem } from "./WaitingCardItem.tsx";
 import { WaitingTopicCard } from "./WaitingTopicCard.tsx";
 

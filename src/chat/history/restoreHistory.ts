@@ -1,5 +1,5 @@
 import { Direction, type EventTimeline, type MatrixClient, type MatrixEvent, type Room } from "matrix-js-sdk";
-import { decryptWithEdit } from "../../app/client/fetchedEvents.ts";
+import { decryptWithEdit } from "../../app/client/events/fetchedEvents.ts";
 import { requestResult } from "../../app/storage/openDatabase.ts";
 import { deletedIds, loadedEvents } from "../timeline/loadedEvents.ts";
 import {

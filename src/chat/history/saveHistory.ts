@@ -1,5 +1,5 @@
 import type { MatrixClient, MatrixEvent, Room } from "matrix-js-sdk";
-import { redactionTargetId } from "../../app/client/fetchedEvents.ts";
+import { redactionTargetId } from "../../app/client/events/fetchedEvents.ts";
 import { requestResult, transactionDone } from "../../app/storage/openDatabase.ts";
 import {
   hasHistoryDatabases,

@@ -4,7 +4,7 @@ import { forcesEmptyChats } from "../../app/isDevOrPreviewHost.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { EmptyState } from "../../app/ui/EmptyState.tsx";
 import { useIsMobileLayout } from "../../app/ui/useIsMobileLayout.ts";
-import { allRooms, useRoomsStore } from "../../rooms/list/roomsStore.ts";
+import { allRooms, useRoomsStore } from "../../model/rooms/roomsStore.ts";
 import { translate } from "../../text/translate.ts";
 
 /** In the place of a chat while none is chosen. */

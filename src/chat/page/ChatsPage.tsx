@@ -1,5 +1,5 @@
 import { Navigate, useLocation, useParams } from "react-router";
-import { WAITING_ROUTE } from "../../agents/waiting/waitingRoute.ts";
+import { WAITING_ROUTE } from "../../model/cards/waitingRoute.ts";
 import { roomIdOfPath } from "../../app/links/chatPath.ts";
 import { laterView } from "../../app/ui/laterView.tsx";
 import { folderIdOfPath } from "../../rooms/folders/folderPath.ts";
@@ -11,7 +11,7 @@ const WaitingPage = laterView(
   async () => (await import("../../agents/waiting/WaitingForYouPage.tsx")).WaitingForYouPage,
 );
 
-const FolderGoals = laterView(async () => (await import("../../rooms/folders/FolderGoalsPage.tsx")).FolderGoalsPage);
+const FolderGoals = laterView(async () => (await import("../../agents/goals/FolderGoalsPage.tsx")).FolderGoalsPage);
 
 /** What stands beside the chat list, or on a phone in its place. */
 export function ChatsPage() {

@@ -1,6 +1,6 @@
 import { useEffect } from "react";
-import { useGoalsStore } from "../../agents/goals/goalsStore.ts";
-import { useFileViewerStore, type ViewerFile } from "../../media/viewer/fileViewerStore.ts";
+import { useGoalsStore } from "../../model/goals/goalsStore.ts";
+import { useFileViewerStore, type ViewerFile } from "../../model/files/fileViewerStore.ts";
 import { LazyFileViewer } from "../../media/viewer/LazyFileViewer.tsx";
 import { SidePane } from "./SidePane.tsx";
 import { closeSidePane } from "./sidePaneStore.ts";

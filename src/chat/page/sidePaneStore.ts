@@ -1,5 +1,5 @@
 import { create } from "zustand";
-import { useThreadsStore } from "../threads/threadsStore.ts";
+import { useThreadsStore } from "../../model/threads/threadsStore.ts";
 
 interface PaneView {
   open: boolean;

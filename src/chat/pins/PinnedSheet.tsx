@@ -5,7 +5,7 @@ import { memberNameAndAvatar } from "../../app/client/memberNames.ts";
 import { Avatar } from "../../app/ui/Avatar.tsx";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { Overlay } from "../../app/ui/Overlay.tsx";
-import { formatMessageTime } from "../../messages/text/timeText.ts";
+import { formatMessageTime } from "../../app/values/timeText.ts";
 import { translate } from "../../text/translate.ts";
 import { pinnedSenderName, pinnedText } from "./pinnedWords.ts";
 import type { PinnedMessage } from "./usePinnedMessages.ts";

@@ -1,5 +1,5 @@
 import { type MatrixClient, type MatrixEvent, RelationType, RoomEvent } from "matrix-js-sdk";
-import { readContent } from "../../messages/rows/readContent.ts";
+import { readContent } from "../../model/messages/content/readContent.ts";
 
 const EDITS_CACHE_MS = 30_000;
 

@@ -7,9 +7,9 @@ import {
   fetchRoomEventCached,
   redactionTargetId,
   toClearEvent,
-} from "../../app/client/fetchedEvents.ts";
-import { getMessagePreviewText } from "../../messages/preview/getMessagePreviewText.ts";
-import { readContent } from "../../messages/rows/readContent.ts";
+} from "../../app/client/events/fetchedEvents.ts";
+import { getMessagePreviewText } from "../../model/messages/content/getMessagePreviewText.ts";
+import { readContent } from "../../model/messages/content/readContent.ts";
 import { translate } from "../../text/translate.ts";
 import { editedEventId, fetchPinnedEdits } from "./pinnedEdits.ts";
 

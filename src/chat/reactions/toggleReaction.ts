@@ -1,10 +1,10 @@
 import { EventType, type MatrixClient, MatrixError, RelationType, type Room } from "matrix-js-sdk";
 import { getClient } from "../../app/client/clientState.ts";
-import { relationOf } from "../../messages/rows/eventContent.ts";
-import { isServerEventId } from "../../messages/rows/isServerEventId.ts";
-import { sendOrCancel } from "../sending/pendingEvents.ts";
-import { findRow, updateRowEverywhere } from "../timeline/roomTimelines.ts";
-import type { ReactionSummary } from "../timeline/timelineEvent.ts";
+import { relationOf } from "../../model/messages/content/eventContent.ts";
+import { isServerEventId } from "../../model/messages/content/isServerEventId.ts";
+import { sendOrCancel } from "../../app/client/sending/pendingEvents.ts";
+import { findRow, updateRowEverywhere } from "../../model/messages/roomTimelines.ts";
+import type { ReactionSummary } from "../../model/messages/timelineEvent.ts";
 import { standingReactions } from "./collectReactions.ts";
 
 /** Taken back in this page. The room holds them until the deletion comes back from the server. */

@@ -1,6 +1,6 @@
 import type { MatrixClient, Room } from "matrix-js-sdk";
 import { createStore, type StoreApi } from "zustand";
-import type { TimelineEvent } from "../timeline/timelineEvent.ts";
+import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 
 /** What is known of a room for as long as its chat is on screen. Every step of the chat's work takes it first. */
 export interface OpenChat {

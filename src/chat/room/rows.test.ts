@@ -1,7 +1,7 @@
 import { describe, expect, test, vi } from "vitest";
-import { useThreadsStore } from "../threads/threadsStore.ts";
-import { threadKey, type TimelineEvent } from "../timeline/timelineEvent.ts";
-import { useTimelineStore } from "../timeline/timelineStore.ts";
+import { useThreadsStore } from "../../model/threads/threadsStore.ts";
+import { threadKey, type TimelineEvent } from "../../model/messages/timelineEvent.ts";
+import { useTimelineStore } from "../../model/messages/timelineStore.ts";
 import { loadAround } from "./jump/loadAround.ts";
 import { rebuildTimeline } from "./rebuildTimeline.ts";
 import { BO, deletion, edit, event, ME, type RawEvent, relating, testRoom, text, texts } from "./testRoom.ts";

@@ -1,7 +1,7 @@
 import { createClient, type IEvent, PendingEventOrdering, Room } from "matrix-js-sdk";
 import { onTestFinished, vi } from "vitest";
 import { setActiveClient } from "../../app/client/clientState.ts";
-import { useTimelineStore } from "../timeline/timelineStore.ts";
+import { useTimelineStore } from "../../model/messages/timelineStore.ts";
 import { createChatProgress } from "./openChat.ts";
 import { attachRoomTimeline } from "./opening/attachRoomTimeline.ts";
 

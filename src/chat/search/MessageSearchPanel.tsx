@@ -4,7 +4,7 @@ import { HeaderBar } from "../../app/ui/HeaderBar.tsx";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { translate } from "../../text/translate.ts";
 import { SearchFindings } from "./SearchFindings.tsx";
-import { useMessageSearch } from "./useMessageSearch.ts";
+import { useMessageSearch } from "../../model/messages/search/useMessageSearch.ts";
 
 interface MessageSearchPanelProps {
   roomId: string;

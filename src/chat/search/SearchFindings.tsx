@@ -2,9 +2,9 @@ import { LoaderCircle, LockKeyhole, Search } from "lucide-react";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { EmptyState } from "../../app/ui/EmptyState.tsx";
 import { translate } from "../../text/translate.ts";
-import { SearchHitRow } from "./SearchHitRow.tsx";
-import type { MessageSearchHit } from "./searchHits.ts";
-import type { MessageSearch } from "./useMessageSearch.ts";
+import { SearchHitRow } from "../../rooms/search/SearchHitRow.tsx";
+import type { MessageSearchHit } from "../../model/messages/search/searchHits.ts";
+import type { MessageSearch } from "../../model/messages/search/useMessageSearch.ts";
 
 interface SearchFindingsProps {
   search: MessageSearch;

@@ -1,4 +1,4 @@
-import type { TimelineEvent } from "./timelineEvent.ts";
+import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 
 export const isSameValue = (one: unknown, other: unknown): boolean =>
   one === other || (typeof one === "object" && JSON.stringify(one) === JSON.stringify(other));

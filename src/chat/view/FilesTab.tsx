@@ -6,7 +6,7 @@ import { lazyModule } from "../../app/waiting/lazyModule.ts";
 import { translate } from "../../text/translate.ts";
 import { loadOlderMessages } from "../room/history/loadOlderMessages.ts";
 import type { ChatProgress } from "../room/openChat.ts";
-import { useVisibleRows } from "../timeline/useVisibleRows.ts";
+import { useVisibleRows } from "../../model/messages/useVisibleRows.ts";
 
 const useGallery = lazyModule(() => import("../../media/gallery/MediaGallery.tsx"));
 

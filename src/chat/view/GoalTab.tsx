@@ -1,5 +1,5 @@
 import { ArrowLeft, MessagesSquare } from "lucide-react";
-import { useGoal } from "../../agents/goals/useGoals.ts";
+import { useGoal } from "../../model/goals/useGoals.ts";
 import { CountBadge } from "../../app/ui/CountBadge.tsx";
 import { HeaderBar } from "../../app/ui/HeaderBar.tsx";
 import { IconButton } from "../../app/ui/IconButton.tsx";

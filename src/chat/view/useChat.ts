@@ -3,7 +3,7 @@ import { useStore } from "zustand";
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { markRoomOpenedForPreviews } from "../../messages/linkPreviews/roomVisits.ts";
-import { openChatRoomIds } from "../../rooms/list/openChatRoomIds.ts";
+import { openChatRoomIds } from "../../model/rooms/openChatRoomIds.ts";
 import { type ChatProgress, createChatProgress } from "../room/openChat.ts";
 import { attachRoomTimeline } from "../room/opening/attachRoomTimeline.ts";
 import { watchRoomArrival } from "../room/opening/watchRoomArrival.ts";

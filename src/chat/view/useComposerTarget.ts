@@ -1,8 +1,8 @@
 import { useEffect, useMemo, useState } from "react";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
-import { isServerEventId } from "../../messages/rows/isServerEventId.ts";
-import type { TimelineEvent } from "../timeline/timelineEvent.ts";
-import { getEditDraft, getReplyDraft, saveEditDraft, saveReplyDraft } from "../unsent/drafts.ts";
+import { isServerEventId } from "../../model/messages/content/isServerEventId.ts";
+import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
+import { getEditDraft, getReplyDraft, saveEditDraft, saveReplyDraft } from "../../model/unsent/drafts.ts";
 
 interface Target {
   replyTo?: TimelineEvent;

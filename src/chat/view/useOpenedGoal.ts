@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from "react";
-import { useGoalsStore } from "../../agents/goals/goalsStore.ts";
+import { useGoalsStore } from "../../model/goals/goalsStore.ts";
 
 /** Calls back with a goal of this room that some other view asks to have shown. */
 export function useOpenedGoal(roomId: string, open: (rootId: string) => void): void {

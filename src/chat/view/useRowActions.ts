@@ -2,7 +2,7 @@ import { useMemo } from "react";
 import { translate } from "../../text/translate.ts";
 import { togglePin } from "../pins/togglePin.ts";
 import { toggleReaction } from "../reactions/toggleReaction.ts";
-import { deleteMessage } from "../sending/deleteMessage.ts";
+import { deleteMessage } from "../../media/sending/deleteMessage.ts";
 
 /** What can be done to a message alike in a chat and in a thread. Each clears the last failure and shows its own. */
 export function useRowActions(roomId: string, showError: (text: string) => void) {

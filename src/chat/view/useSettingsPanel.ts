@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from "react";
-import { useProfileSheetStore } from "../../messages/bubble/profileSheetStore.ts";
+import { useProfileSheetStore } from "../../model/people/profileSheetStore.ts";
 
 const forgetAskedProfile = () => useProfileSheetStore.getState().clear();
 

@@ -1,5 +1,5 @@
-import { BATCH_CONTENT_KEY } from "../../chat/unsent/batch.ts";
-import type { UnsentAttachment } from "../../chat/unsent/unsentAttachments.ts";
+import { BATCH_CONTENT_KEY } from "../../model/unsent/batch.ts";
+import type { UnsentAttachment } from "../../model/unsent/unsentAttachments.ts";
 import type { Measurements } from "./measureAttachment.ts";
 
 const MEDIA_KINDS = ["image", "video", "audio"];

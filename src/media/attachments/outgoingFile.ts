@@ -1,4 +1,4 @@
-import { keepUnsentAttachment, type UnsentAttachment } from "../../chat/unsent/unsentAttachments.ts";
+import { keepUnsentAttachment, type UnsentAttachment } from "../../model/unsent/unsentAttachments.ts";
 import { measureAttachment, type Measurements } from "./measureAttachment.ts";
 import { usePendingUploadsStore } from "./pendingUploadsStore.ts";
 

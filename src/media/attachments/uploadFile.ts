@@ -1,6 +1,6 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { MEDIA_DISK_ITEM_MAX_BYTES, storeMediaBytes } from "../../app/mediaCache/keptMedia.ts";
-import { encryptAttachmentBytes, type EncryptedFile } from "../fetching/attachmentCrypto.ts";
+import { encryptAttachmentBytes, type EncryptedFile } from "../../app/media/attachmentCrypto.ts";
 
 export interface UploadOptions {
   encrypted: boolean;

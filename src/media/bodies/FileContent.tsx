@@ -4,11 +4,11 @@ import { translate } from "../../text/translate.ts";
 import { usePendingUpload } from "../attachments/pendingUploadsStore.ts";
 import { DownloadStatusIcon } from "../downloads/DownloadStatusIcon.tsx";
 import { useFileDownload } from "../downloads/useFileDownload.ts";
-import { detectFileKind } from "../files/fileKinds.ts";
-import { formatFileSize } from "../files/formatFileSize.ts";
-import { type FileMessage, viewFileOfMessage } from "../viewer/fileViewerStore.ts";
-import { FileTypeBadge } from "./FileTypeBadge.tsx";
-import { isOnItsWay, type MediaContent } from "./readMediaContent.ts";
+import { detectFileKind } from "../../model/files/fileKinds.ts";
+import { formatFileSize } from "../../model/files/formatFileSize.ts";
+import { type FileMessage, viewFileOfMessage } from "../../model/files/fileViewerStore.ts";
+import { FileTypeBadge } from "../../model/files/FileTypeBadge.tsx";
+import { isOnItsWay, type MediaContent } from "../../model/files/readMediaContent.ts";
 
 export function FileContent({ media, message }: { media: MediaContent; message: FileMessage }) {
   const { url, body, info, encryptedFile } = media;

@@ -6,7 +6,7 @@ import { usePendingUpload } from "../attachments/pendingUploadsStore.ts";
 import { MediaLightbox } from "../lightbox/MediaLightbox.tsx";
 import { formatMediaDuration } from "./formatMediaDuration.ts";
 import { videoTileSize } from "./mediaSizes.ts";
-import { isOnItsWay, type MediaBodyProps } from "./readMediaContent.ts";
+import { isOnItsWay, type MediaBodyProps } from "../../model/files/readMediaContent.ts";
 import { useThumbnail } from "./useThumbnail.ts";
 
 export function VideoContent({ media, eventId }: MediaBodyProps) {

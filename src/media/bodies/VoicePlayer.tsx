@@ -2,7 +2,7 @@ import { Pause, Play } from "lucide-react";
 import { type KeyboardEvent, type MouseEvent, useRef, useState } from "react";
 import { translate } from "../../text/translate.ts";
 import { formatSeconds } from "./formatMediaDuration.ts";
-import type { MediaContent } from "./readMediaContent.ts";
+import type { MediaContent } from "../../model/files/readMediaContent.ts";
 import { VoiceBars } from "./VoiceBars.tsx";
 
 /** In seconds. */

@@ -1,4 +1,4 @@
-import { MAX_WAVEFORM_LEVEL } from "./readMediaContent.ts";
+import { MAX_WAVEFORM_LEVEL } from "../../model/files/readMediaContent.ts";
 
 const BAR_COUNT = 16;
 

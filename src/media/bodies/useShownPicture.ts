@@ -1,7 +1,7 @@
 import { reportClientError } from "../../app/errors/clientErrorReports.ts";
-import { useAuthenticatedMedia } from "../fetching/useAuthenticatedMedia.ts";
-import { isSvg, usePictureAddress } from "../fetching/usePictureAddress.ts";
-import { isOnItsWay, type MediaContent } from "./readMediaContent.ts";
+import { useAuthenticatedMedia } from "../../app/media/useAuthenticatedMedia.ts";
+import { isSvg, usePictureAddress } from "../../app/media/usePictureAddress.ts";
+import { isOnItsWay, type MediaContent } from "../../model/files/readMediaContent.ts";
 import { useState } from "react";
 import { useThumbnail } from "./useThumbnail.ts";
 

@@ -1,5 +1,5 @@
-import { type AuthenticatedMedia, useAuthenticatedMedia } from "../fetching/useAuthenticatedMedia.ts";
-import type { MediaInfo } from "./readMediaContent.ts";
+import { type AuthenticatedMedia, useAuthenticatedMedia } from "../../app/media/useAuthenticatedMedia.ts";
+import type { MediaInfo } from "../../model/files/readMediaContent.ts";
 
 /** The small picture that the sender put beside a file. */
 export function useThumbnail(thumbnail: MediaInfo["thumbnail"]): AuthenticatedMedia {

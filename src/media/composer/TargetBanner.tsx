@@ -2,9 +2,9 @@ import { X } from "lucide-react";
 import { getClient } from "../../app/client/clientState.ts";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { cutText } from "../../app/values/cutText.ts";
-import type { TimelineEvent } from "../../chat/timeline/timelineEvent.ts";
-import { shownTextOf } from "../../messages/rows/shownText.ts";
-import { displayNameOrLocalpart } from "../../people/displayNameOrLocalpart.ts";
+import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
+import { shownTextOf } from "../../model/messages/content/shownText.ts";
+import { displayNameOrLocalpart } from "../../model/people/displayNameOrLocalpart.ts";
 import { translate } from "../../text/translate.ts";
 
 const EXCERPT_CHARS = 50;

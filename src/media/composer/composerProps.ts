@@ -1,6 +1,6 @@
 import type { Ref } from "react";
-import type { TimelineEvent } from "../../chat/timeline/timelineEvent.ts";
-import type { AttachHandIn, Composed, VoiceRecording } from "./composed.ts";
+import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
+import type { AttachHandIn, Composed, VoiceRecording } from "../../model/unsent/composed.ts";
 
 /** The host keeps what is replied to or edited, and does the sending. It makes a new composer for each chat and thread. */
 export interface MessageComposerProps {

@@ -3,10 +3,10 @@ import { getClient } from "../../app/client/clientState.ts";
 import type { ProgressListener } from "../../app/mediaCache/mediaDownloads.ts";
 import { runSharedDownload } from "../../app/mediaCache/runSharedDownload.ts";
 import { reportActiveDownloads } from "../../app/native/savedFiles.ts";
-import type { EncryptedFile } from "../fetching/attachmentCrypto.ts";
-import { downloadMedia } from "../fetching/downloadMedia.ts";
+import type { EncryptedFile } from "../../app/media/attachmentCrypto.ts";
+import { downloadMedia } from "../../app/media/downloadMedia.ts";
 import { setSavedDownload } from "./savedDownloads.ts";
-import { saveFile } from "./saveFile.ts";
+import { saveFile } from "../../app/native/saveFile.ts";
 
 export interface FileToSave {
   /** The media URI, of an encrypted file that of its ciphertext. Every view knows the file by it. */

@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import type { TimelineEvent } from "../../chat/timeline/timelineEvent.ts";
+import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { translate } from "../../text/translate.ts";
 import { isVisual, toGalleryItems } from "./galleryItems.ts";
 import { CompactMediaThumbnail } from "./MediaThumbnail.tsx";

@@ -3,11 +3,11 @@ import { type SyntheticEvent, useState } from "react";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { Overlay } from "../../app/ui/Overlay.tsx";
 import { translate } from "../../text/translate.ts";
-import type { MediaContent } from "../bodies/readMediaContent.ts";
+import type { MediaContent } from "../../model/files/readMediaContent.ts";
 import { DownloadButton } from "../downloads/DownloadButton.tsx";
-import { useAuthenticatedMedia } from "../fetching/useAuthenticatedMedia.ts";
-import { useMediaStream } from "../fetching/useMediaStream.ts";
-import { usePictureAddress } from "../fetching/usePictureAddress.ts";
+import { useAuthenticatedMedia } from "../../app/media/useAuthenticatedMedia.ts";
+import { useMediaStream } from "../../app/media/useMediaStream.ts";
+import { usePictureAddress } from "../../app/media/usePictureAddress.ts";
 import { LightboxVideo } from "./LightboxVideo.tsx";
 import { ZoomableImage } from "./ZoomableImage.tsx";
 

@@ -1,13 +1,13 @@
 import { ExternalLink, Maximize2, Minimize2, X } from "lucide-react";
 import { useRef } from "react";
 import { IconButton } from "../../app/ui/IconButton.tsx";
-import { formatMessageTime } from "../../messages/text/timeText.ts";
+import { formatMessageTime } from "../../app/values/timeText.ts";
 import { translate } from "../../text/translate.ts";
-import { FileTypeBadge } from "../bodies/FileTypeBadge.tsx";
+import { FileTypeBadge } from "../../model/files/FileTypeBadge.tsx";
 import { DownloadStatusIcon } from "../downloads/DownloadStatusIcon.tsx";
 import type { FileDownload } from "../downloads/useFileDownload.ts";
-import { formatFileSize } from "../files/formatFileSize.ts";
-import type { ViewerFile } from "./fileViewerStore.ts";
+import { formatFileSize } from "../../model/files/formatFileSize.ts";
+import type { ViewerFile } from "../../model/files/fileViewerStore.ts";
 
 const CLOSING_SWIPE_PX = 80;
 

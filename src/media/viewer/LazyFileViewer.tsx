@@ -5,7 +5,7 @@ import { HeaderBar } from "../../app/ui/HeaderBar.tsx";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { lazyModule } from "../../app/waiting/lazyModule.ts";
 import { translate } from "../../text/translate.ts";
-import { detectFileKind, isTooLargeToPreview } from "../files/fileKinds.ts";
+import { detectFileKind, isTooLargeToPreview } from "../../model/files/fileKinds.ts";
 import type { FileViewerProps } from "./FileViewer.tsx";
 import { preloadPdfView } from "./LazyPdfView.tsx";
 

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { getClient } from "../../app/client/clientState.ts";
 import { runSharedDownload } from "../../app/mediaCache/runSharedDownload.ts";
-import { downloadMedia } from "../fetching/downloadMedia.ts";
-import { type FileKind, isTooLargeToPreview } from "../files/fileKinds.ts";
-import type { ViewerFile } from "./fileViewerStore.ts";
+import { downloadMedia } from "../../app/media/downloadMedia.ts";
+import { type FileKind, isTooLargeToPreview } from "../../model/files/fileKinds.ts";
+import type { ViewerFile } from "../../model/files/fileViewerStore.ts";
 import { decodeTextIfNotBinary } from "./text/fileText.ts";
 
 export type FileContent =

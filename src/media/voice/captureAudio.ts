@@ -1,4 +1,4 @@
-import type { VoiceRecording } from "../composer/composed.ts";
+import type { VoiceRecording } from "../../model/unsent/composed.ts";
 import { extractWaveform } from "./extractWaveform.ts";
 
 const RECORDER_TYPES = ["audio/webm;codecs=opus", "audio/webm", "audio/mp4", "audio/ogg;codecs=opus"];

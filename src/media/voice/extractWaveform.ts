@@ -1,4 +1,4 @@
-import { MAX_WAVEFORM_LEVEL } from "../bodies/readMediaContent.ts";
+import { MAX_WAVEFORM_LEVEL } from "../../model/files/readMediaContent.ts";
 
 const WAVEFORM_LENGTH = 48;
 const UNMEASURED_LEVEL = 256;

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { useStore } from "zustand";
-import type { VoiceRecording } from "../composer/composed.ts";
+import type { VoiceRecording } from "../../model/unsent/composed.ts";
 import { createVoiceRecorder } from "./voiceRecorder.ts";
 
 /** A recorder for as long as a composer is there. It is busy while it records or holds a recording. */

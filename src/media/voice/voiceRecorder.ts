@@ -3,7 +3,7 @@ import { haptics } from "../../app/native/haptics.ts";
 import { latestOf } from "../../app/waiting/latest.ts";
 import { loadOptional } from "../../app/waiting/loadOptional.ts";
 import type { TextKey } from "../../text/catalogue.ts";
-import type { VoiceRecording } from "../composer/composed.ts";
+import type { VoiceRecording } from "../../model/unsent/composed.ts";
 import type { AudioCapture } from "./captureAudio.ts";
 
 const VOICE_MIN_MS = 300;

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import type { TimelineEvent } from "../../chat/timeline/timelineEvent.ts";
+import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { furtherEntries, replyEntries } from "./menuEntries.ts";
 import { offeredHandlers } from "./offeredActions.ts";
 import { placeLiftedMessage, placeReactionPicker } from "./placement.ts";

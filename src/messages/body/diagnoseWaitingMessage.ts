@@ -1,7 +1,7 @@
 import { type MatrixClient, MatrixEventEvent } from "matrix-js-sdk";
 import { getClient } from "../../app/client/clientState.ts";
-import { decryptAgain } from "../../app/client/decryptAgain.ts";
-import { fetchRoomEventCached, toClearEvent } from "../../app/client/fetchedEvents.ts";
+import { decryptAgain } from "../../app/client/events/decryptAgain.ts";
+import { fetchRoomEventCached, toClearEvent } from "../../app/client/events/fetchedEvents.ts";
 import { reportClientError } from "../../app/errors/clientErrorReports.ts";
 
 export const WAITING_CHECK_MS = 30_000;

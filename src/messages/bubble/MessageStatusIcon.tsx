@@ -1,6 +1,6 @@
 import { Check, CheckCheck, Clock, X } from "lucide-react";
-import { useReaders } from "../../chat/receipts/readReceiptsStore.ts";
-import type { TimelineEvent } from "../../chat/timeline/timelineEvent.ts";
+import { useReaders } from "../../model/messages/readReceiptsStore.ts";
+import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { translate } from "../../text/translate.ts";
 
 const MARKS = {

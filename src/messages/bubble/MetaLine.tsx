@@ -1,8 +1,8 @@
 import { CircleExclamationPoint, Pin } from "lucide-react";
-import { retryFailedSend } from "../../chat/sending/retryFailedSend.ts";
-import type { TimelineEvent } from "../../chat/timeline/timelineEvent.ts";
+import { retryFailedSend } from "../../media/sending/retryFailedSend.ts";
+import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { translate } from "../../text/translate.ts";
-import { formatMessageTime } from "../text/timeText.ts";
+import { formatMessageTime } from "../../app/values/timeText.ts";
 import type { MessageHandlers } from "./bubbleProps.ts";
 import { RowStatus } from "./MessageStatusIcon.tsx";
 

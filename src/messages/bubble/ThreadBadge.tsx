@@ -1,8 +1,8 @@
 import { MessagesSquare } from "lucide-react";
-import { useThreadInfo } from "../../chat/threads/useThreadInfo.ts";
-import { useThreadUnread } from "../../notifications/threads/threadUnreadStore.ts";
+import { useThreadInfo } from "../../model/threads/useThreadInfo.ts";
+import { useThreadUnread } from "../../model/threads/unread/threadUnreadStore.ts";
 import { translate } from "../../text/translate.ts";
-import { MemberFace } from "./Sender.tsx";
+import { MemberFace } from "../../model/people/Sender.tsx";
 
 const FACES = 3;
 

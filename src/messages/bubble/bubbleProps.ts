@@ -1,6 +1,6 @@
 import { classNames } from "../../app/ui/classNames.ts";
-import type { TimelineEvent } from "../../chat/timeline/timelineEvent.ts";
-import type { GroupPosition } from "../list/groupPosition.ts";
+import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
+import type { GroupPosition } from "../../model/messages/groupPosition.ts";
 
 /** A handler that isn't given takes its controls along. */
 export interface MessageHandlers {

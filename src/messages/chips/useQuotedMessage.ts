@@ -1,13 +1,13 @@
 import { type MatrixClient, type MatrixEvent, MatrixEventEvent, RoomEvent } from "matrix-js-sdk";
 import { useEffect, useMemo, useState } from "react";
 import { getClient } from "../../app/client/clientState.ts";
-import { redactionTargetId, fetchRoomEventCached, toClearEvent } from "../../app/client/fetchedEvents.ts";
+import { redactionTargetId, fetchRoomEventCached, toClearEvent } from "../../app/client/events/fetchedEvents.ts";
 import { translate } from "../../text/translate.ts";
-import { getMessagePreviewText } from "../preview/getMessagePreviewText.ts";
-import { getDecryptionState } from "../rows/decryptionState.ts";
-import { isServerEventId } from "../rows/isServerEventId.ts";
-import { readContent } from "../rows/readContent.ts";
-import { stripReplyFallback } from "../text/replyFallback.ts";
+import { getMessagePreviewText } from "../../model/messages/content/getMessagePreviewText.ts";
+import { getDecryptionState } from "../../model/messages/content/decryptionState.ts";
+import { isServerEventId } from "../../model/messages/content/isServerEventId.ts";
+import { readContent } from "../../model/messages/content/readContent.ts";
+import { stripReplyFallback } from "../../model/messages/content/replyFallback.ts";
 
 /** A message as another one shows it. */
 export interface Quote {

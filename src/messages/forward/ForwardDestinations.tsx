@@ -2,7 +2,7 @@ import { Check, Search } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { getClient } from "../../app/client/clientState.ts";
 import { Avatar } from "../../app/ui/Avatar.tsx";
-import { useRoomsStore } from "../../rooms/list/roomsStore.ts";
+import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
 import { translate } from "../../text/translate.ts";
 
 interface ForwardDestinationsProps {

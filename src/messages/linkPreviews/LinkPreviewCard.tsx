@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { useAuthenticatedMedia } from "../../media/fetching/useAuthenticatedMedia.ts";
+import { useAuthenticatedMedia } from "../../app/media/useAuthenticatedMedia.ts";
 import type { LinkPreview } from "./linkPreview.ts";
 
 export function LinkPreviewCard({ preview }: { preview: LinkPreview }) {

@@ -1,6 +1,6 @@
 import { LoaderCircle, MessageCircle } from "lucide-react";
 import { EmptyState } from "../../app/ui/EmptyState.tsx";
-import { useChatListRoom } from "../../rooms/list/roomsStore.ts";
+import { useChatListRoom } from "../../model/rooms/roomsStore.ts";
 import { translate } from "../../text/translate.ts";
 import { OlderRowsUnavailable } from "./OlderRowsLine.tsx";
 

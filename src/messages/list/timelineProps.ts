@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import type { TimelineEvent } from "../../chat/timeline/timelineEvent.ts";
+import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import type { MessageHandlers } from "../bubble/bubbleProps.ts";
 
 export interface TimelineProps extends MessageHandlers {

@@ -1,4 +1,4 @@
-import type { TimelineEvent } from "../../chat/timeline/timelineEvent.ts";
+import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { formatNameList } from "../../text/nameList.ts";
 import { translate } from "../../text/translate.ts";
 import { type Line, type LineContext, nameInLine, textIn } from "./lineContext.ts";

@@ -1,12 +1,12 @@
 import { expect, it } from "vitest";
-import { breakEndlessWords } from "./breakEndlessWords.ts";
+import { breakEndlessWords } from "../../app/markup/breakEndlessWords.ts";
 import { findEventRefs } from "./eventRefs.ts";
 import { isEmojiOnly } from "./isEmojiOnly.ts";
-import { getMessagePreviewText } from "../preview/getMessagePreviewText.ts";
-import { findMentions } from "./mentions.ts";
+import { getMessagePreviewText } from "../../model/messages/content/getMessagePreviewText.ts";
+import { findMentions } from "../../model/messages/mentions/mentions.ts";
 import { plainTextParts } from "./plainTextParts.ts";
-import { bodyWithoutFallback, stripReplyHtml } from "./replyFallback.ts";
-import { findUrls } from "./urls.ts";
+import { bodyWithoutFallback, stripReplyHtml } from "../../model/messages/content/replyFallback.ts";
+import { findUrls } from "../../app/markup/urls.ts";
 
 it.each([
   ["(see https://a.test/x).", ["https://a.test/x"]],

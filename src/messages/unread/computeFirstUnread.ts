@@ -1,4 +1,4 @@
-import type { TimelineEvent } from "../../chat/timeline/timelineEvent.ts";
+import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 
 /** How far the user had read when the chat was opened. */
 export interface ReadPoint {

@@ -1,5 +1,5 @@
 import { type IEvent, type MatrixClient, Method } from "matrix-js-sdk";
-import { isOthersTopLevelMessage } from "../../app/client/eventLookups.ts";
+import { isOthersTopLevelMessage } from "../../app/client/events/eventLookups.ts";
 
 const READ_POINT_PAGE_SIZE = 50;
 const MOST_PAGES = 3;

@@ -1,7 +1,7 @@
 import { ClientEvent, type MatrixClient, type Room, SyncState } from "matrix-js-sdk";
-import { findPrecedingOthersMessage, rememberContextWindow } from "../../app/client/eventLookups.ts";
+import { findPrecedingOthersMessage, rememberContextWindow } from "../../app/client/events/eventLookups.ts";
 import { pause } from "../../app/waiting/pause.ts";
-import type { TimelineEvent } from "../../chat/timeline/timelineEvent.ts";
+import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { type Candidate, computeFirstUnread, type ReadPoint } from "./computeFirstUnread.ts";
 import { findReadPointOnServer } from "./findReadPointOnServer.ts";
 

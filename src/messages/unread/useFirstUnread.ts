@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useReducer } from "react";
 import { getClient } from "../../app/client/clientState.ts";
-import type { TimelineEvent } from "../../chat/timeline/timelineEvent.ts";
+import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { type FirstUnread, NO_FIRST_UNREAD, searchFirstUnread } from "./firstUnreadSearch.ts";
 
 /** The first row that the user had not read when the chat was opened. */

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { useStore } from "zustand";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
-import type { TimelineEvent } from "../../chat/timeline/timelineEvent.ts";
-import { useRoomsStore } from "../../rooms/list/roomsStore.ts";
+import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
+import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
 import type { ListController } from "../list/scrolling/listController.ts";
 import { markRow } from "../list/scrolling/markRow.ts";
 import { isInView } from "../list/scrolling/rowElements.ts";

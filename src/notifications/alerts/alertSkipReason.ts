@@ -1,5 +1,5 @@
 import { type MatrixClient, type MatrixEvent, type Room, SyncState } from "matrix-js-sdk";
-import { concernsNobody, decideForRoom } from "./isNotifyingEvent.ts";
+import { concernsNobody, decideForRoom } from "../../model/alerts/isNotifyingEvent.ts";
 
 export type AlertSkipReason = "catch-up" | "read" | "quiet" | "push-rules";
 

@@ -1,7 +1,7 @@
 import type { Room } from "matrix-js-sdk";
-import { REQUEST_CARD_CONTENT_KEY } from "../../agents/cards/agentRequest.ts";
+import { REQUEST_CARD_CONTENT_KEY } from "../../model/cards/agentRequest.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
-import { mentionsUser } from "../mentions/mentionsUser.ts";
+import { mentionsUser } from "../../model/messages/mentions/mentionsUser.ts";
 
 /** In larger rooms, looking for everybody's name would hold up each message. */
 export const ALERT_SCAN_MAX_MEMBERS = 200;

@@ -1,7 +1,7 @@
 import type { MatrixCall } from "matrix-js-sdk";
 import { CallEvent, CallState as SdkCallState } from "matrix-js-sdk/lib/webrtc/call.js";
 import { cutText } from "../../app/values/cutText.ts";
-import { CALL_FAILURE_REASONS } from "../../messages/calls/summarizeCallEvent.ts";
+import { CALL_FAILURE_REASONS } from "../../model/calls/summarizeCallEvent.ts";
 import { stopTracks } from "./callMedia.ts";
 import { type CallState, isActiveCall, useCallStore } from "./callStore.ts";
 import { callErrorText, hangupText } from "./callTexts.ts";

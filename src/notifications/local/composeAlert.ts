@@ -1,12 +1,12 @@
 import type { MatrixClient, MatrixEvent, Room } from "matrix-js-sdk";
-import { type AgentRequest, parseAgentRequest } from "../../agents/cards/agentRequest.ts";
-import { quickAnswerActions } from "../../agents/cards/quickAnswers.ts";
-import { effectiveRequestState } from "../../agents/cards/describeCard.ts";
+import { type AgentRequest, parseAgentRequest } from "../../model/cards/agentRequest.ts";
+import { quickAnswerActions } from "../../model/cards/quickAnswers.ts";
+import { effectiveRequestState } from "../../model/cards/describeCard.ts";
 import { getRoomMemberName } from "../../app/client/memberNames.ts";
-import { mxcToAuthenticatedUrl } from "../../media/fetching/mxcToAuthenticatedUrl.ts";
-import { getMessagePreviewText } from "../../messages/preview/getMessagePreviewText.ts";
-import { readContent } from "../../messages/rows/readContent.ts";
-import { useRoomsStore } from "../../rooms/list/roomsStore.ts";
+import { mxcToAuthenticatedUrl } from "../../app/media/mxcToAuthenticatedUrl.ts";
+import { getMessagePreviewText } from "../../model/messages/content/getMessagePreviewText.ts";
+import { readContent } from "../../model/messages/content/readContent.ts";
+import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
 import { translate } from "../../text/translate.ts";
 import type { LocalAlert } from "./showNotification.ts";
 

@@ -3,7 +3,7 @@ import { createRoot } from "react-dom/client";
 import { expect, test, vi } from "vitest";
 import { useOnboardingStore } from "../../agents/onboarding/onboardingStore.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
-import { clearSheetOpenMark, useOpenSheetsStore } from "../../signin/openSheets.ts";
+import { clearSheetOpenMark, useOpenSheetsStore } from "../../app/ui/overlay/openSheets.ts";
 import { useNotificationSettingsStore } from "../settings/notificationSettingsStore.ts";
 import { usePromptDue } from "./usePromptDue.ts";
 

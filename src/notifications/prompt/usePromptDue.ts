@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { useOnboardingStore } from "../../agents/onboarding/onboardingStore.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
-import { useOpenSheetsStore } from "../../signin/openSheets.ts";
+import { useOpenSheetsStore } from "../../app/ui/overlay/openSheets.ts";
 import { useNotificationSettingsStore } from "../settings/notificationSettingsStore.ts";
 import {
   getNotificationPermission,

@@ -1,5 +1,5 @@
 import { ConditionKind, EventType, type IPushRule, type MatrixClient } from "matrix-js-sdk";
-import { ALERT_FIELD, QUIET_FIELD } from "../alerts/alertFields.ts";
+import { ALERT_FIELD, QUIET_FIELD } from "../../model/alerts/alertFields.ts";
 import { deleteRule, loadPushRulesCached, overrideRules, putRule, type WantedPushRule } from "./accountRules.ts";
 import { keepInLine } from "./keepInLine.ts";
 

@@ -4,7 +4,7 @@ import {
   CALL_QUIET_RULE_ID,
   CALL_RING_EVENT_TYPE,
   CALL_RINGING_KEY,
-} from "../calls/callEvents.ts";
+} from "../../model/calls/callEvents.ts";
 
 const matches = (key: string, pattern: string) => ({ kind: ConditionKind.EventMatch, key, pattern }) as const;
 const RINGING = ["notify", { set_tweak: "sound", value: "ring" }] as never;

@@ -1,8 +1,8 @@
 import { EventType, type MatrixClient, RoomEvent } from "matrix-js-sdk";
 import { changeAccountData } from "../../app/client/changeAccountData.ts";
 import { hasSynced } from "../../app/client/waitForInitialSync.ts";
-import { ALL_CHATS_EVENT_TYPE, getAllChatsRooms, notifiesOfAll } from "../threads/notifyLevel.ts";
-import { getThreadFollows, THREAD_FOLLOWS_EVENT_TYPE } from "../threads/threadFollows.ts";
+import { ALL_CHATS_EVENT_TYPE, getAllChatsRooms, notifiesOfAll } from "../../model/threads/unread/notifyLevel.ts";
+import { getThreadFollows, THREAD_FOLLOWS_EVENT_TYPE } from "../../model/threads/unread/threadFollows.ts";
 import { deleteRule, loadPushRulesCached, overrideRules, putRule, type WantedPushRule } from "./accountRules.ts";
 import { keepInLine } from "./keepInLine.ts";
 import {

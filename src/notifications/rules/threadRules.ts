@@ -1,5 +1,5 @@
 import { ConditionKind, type IPushRule } from "matrix-js-sdk";
-import { QUIET_FIELD, THREAD_FOR_FIELD } from "../alerts/alertFields.ts";
+import { QUIET_FIELD, THREAD_FOR_FIELD } from "../../model/alerts/alertFields.ts";
 import { ALERTING, type WantedPushRule } from "./accountRules.ts";
 
 export const ROOM_ALL_RULE_PREFIX = "im.wyndlark.room.all.";

@@ -8,15 +8,20 @@ import {
   RoomEvent,
 } from "matrix-js-sdk";
 import { useEffect } from "react";
-import { useTopicsStore } from "../../agents/topics/topicsStore.ts";
+import { useTopicsStore } from "../../model/topics/topicsStore.ts";
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
-import { useThreadsStore } from "../../chat/threads/threadsStore.ts";
-import { countThreadUnread } from "./countThreadUnread.ts";
-import { ALL_CHATS_EVENT_TYPE } from "./notifyLevel.ts";
-import { THREAD_FOLLOWS_EVENT_TYPE } from "./threadFollows.ts";
-import { getThreadsRead, startThreadsRead, THREAD_READ_PREFIX, THREADS_READ } from "./threadReadMarks.ts";
-import { useThreadUnreadStore } from "./threadUnreadStore.ts";
+import { useThreadsStore } from "../../model/threads/threadsStore.ts";
+import { countThreadUnread } from "../../model/threads/unread/countThreadUnread.ts";
+import { ALL_CHATS_EVENT_TYPE } from "../../model/threads/unread/notifyLevel.ts";
+import { THREAD_FOLLOWS_EVENT_TYPE } from "../../model/threads/unread/threadFollows.ts";
+import {
+  getThreadsRead,
+  startThreadsRead,
+  THREAD_READ_PREFIX,
+  THREADS_READ,
+} from "../../model/threads/unread/threadReadMarks.ts";
+import { useThreadUnreadStore } from "../../model/threads/unread/threadUnreadStore.ts";
 
 const RECOUNT_MS = 150;
 const DECIDING_RECORDS: readonly string[] = [EventType.PushRules, THREAD_FOLLOWS_EVENT_TYPE, ALL_CHATS_EVENT_TYPE];

@@ -12,7 +12,7 @@ import { stripServerName } from "../../app/ui/stripServerName.ts";
 import { ProviderMark } from "../../signin/providers/ProviderMark.tsx";
 import { useSsoProviders } from "../../signin/providers/ssoProviders.ts";
 import { translate } from "../../text/translate.ts";
-import type { SettingsPageProps } from "../settings/settingsPages.ts";
+import type { SettingsPageProps } from "../../app/links/settingsPages.ts";
 import { type Provider, providerLabel, useAccountDeletion } from "./useAccountDeletion.ts";
 
 const EFFECTS = [

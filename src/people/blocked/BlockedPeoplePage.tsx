@@ -10,9 +10,9 @@ import { CardGroup, SettingsFootnote } from "../../app/ui/settings/SettingsRow.t
 import { stripServerName } from "../../app/ui/stripServerName.ts";
 import { useAttempt } from "../../app/waiting/useAttempt.ts";
 import { translate } from "../../text/translate.ts";
-import { displayNameOrLocalpart } from "../displayNameOrLocalpart.ts";
-import type { SettingsPageProps } from "../settings/settingsPages.ts";
-import { setUserIgnored, useIgnoredUsers } from "./ignoredUsers.ts";
+import { displayNameOrLocalpart } from "../../model/people/displayNameOrLocalpart.ts";
+import type { SettingsPageProps } from "../../app/links/settingsPages.ts";
+import { setUserIgnored, useIgnoredUsers } from "../../model/people/ignoredUsers.ts";
 
 export function BlockedPeoplePage({ onBack, onClose }: SettingsPageProps) {
   const blocked = useIgnoredUsers();

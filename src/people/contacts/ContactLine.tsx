@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
-import { IdentityBadge } from "../../agents/identity/IdentityBadge.tsx";
-import { isGeneratedUserId, shortUserId } from "../../agents/identity/shortUserId.ts";
-import type { ContactEntry } from "../../rooms/direct/contactEntry.ts";
-import { PersonFace } from "../../rooms/PersonLine.tsx";
-import { displayNameOrLocalpart } from "../displayNameOrLocalpart.ts";
+import { IdentityBadge } from "../../model/agents/IdentityBadge.tsx";
+import { isGeneratedUserId, shortUserId } from "../../model/people/shortUserId.ts";
+import type { ContactEntry } from "../../model/people/contactEntry.ts";
+import { PersonFace } from "../../model/people/PersonLine.tsx";
+import { displayNameOrLocalpart } from "../../model/people/displayNameOrLocalpart.ts";
 
 interface ContactFaceProps {
   entry: ContactEntry;

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { readContactEntry } from "../../rooms/direct/contactEntry.ts";
+import { readContactEntry } from "../../model/people/contactEntry.ts";
 import { groupContactsByLetter, letterToJumpTo, sortedByName } from "./contactOrder.ts";
 
 test("contacts stand under their first letter, and all that is no letter from A to Z comes last", () => {

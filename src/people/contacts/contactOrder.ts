@@ -1,5 +1,5 @@
-import type { ContactEntry } from "../../rooms/direct/contactEntry.ts";
-import { displayNameOrLocalpart } from "../displayNameOrLocalpart.ts";
+import type { ContactEntry } from "../../model/people/contactEntry.ts";
+import { displayNameOrLocalpart } from "../../model/people/displayNameOrLocalpart.ts";
 
 export const CONTACT_INDEX_LETTERS: readonly string[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZ#".split("");
 

@@ -1,8 +1,8 @@
 import { HTTPError, type MatrixClient } from "matrix-js-sdk";
 import { useEffect, useState } from "react";
 import { getClient } from "../../app/client/clientState.ts";
-import { type ContactEntry, readContactEntry } from "../../rooms/direct/contactEntry.ts";
-import { useContactsStore } from "../../rooms/direct/contactsStore.ts";
+import { type ContactEntry, readContactEntry } from "../../model/people/contactEntry.ts";
+import { useContactsStore } from "../../model/people/contactsStore.ts";
 
 interface ProfileAnswer {
   /** After a failure, only the ID. */

@@ -1,6 +1,6 @@
 import { requireClient } from "../../app/client/requireClient.ts";
 import { useAttempt } from "../../app/waiting/useAttempt.ts";
-import type { ContactEntry } from "../../rooms/direct/contactEntry.ts";
+import type { ContactEntry } from "../../model/people/contactEntry.ts";
 import { createDMRoom } from "../../rooms/direct/createDMRoom.ts";
 import { useLatest } from "../../app/waiting/useLatest.ts";
 

@@ -1,7 +1,7 @@
 import { useMemo } from "react";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
-import { type ContactEntry, readContactEntry } from "../../rooms/direct/contactEntry.ts";
-import { useProfileStore } from "../profile/profileStore.ts";
+import { type ContactEntry, readContactEntry } from "../../model/people/contactEntry.ts";
+import { useProfileStore } from "../../model/people/profileStore.ts";
 
 /** The user, as they stand among their contacts. */
 export function useOwnEntry(): ContactEntry {

@@ -1,7 +1,7 @@
 import { KnownMembership, type Room } from "matrix-js-sdk";
 import { useEffect, useReducer } from "react";
 import { getClient } from "../../app/client/clientState.ts";
-import { allRooms, useRoomsStore } from "../../rooms/list/roomsStore.ts";
+import { allRooms, useRoomsStore } from "../../model/rooms/roomsStore.ts";
 
 const ADMIN_LEVEL = 100;
 

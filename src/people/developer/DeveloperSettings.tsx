@@ -6,7 +6,7 @@ import { PanelHeader } from "../../app/ui/settings/PanelHeader.tsx";
 import { SettingsButton } from "../../app/ui/settings/SettingsButton.tsx";
 import { CardGroup } from "../../app/ui/settings/SettingsRow.tsx";
 import { translate } from "../../text/translate.ts";
-import type { SettingsPageProps } from "../settings/settingsPages.ts";
+import type { SettingsPageProps } from "../../app/links/settingsPages.ts";
 import { cleanUpBrokenRooms } from "./cleanUpBrokenRooms.ts";
 import { repairDirectMap } from "./repairDirectMap.ts";
 

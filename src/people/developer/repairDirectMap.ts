@@ -1,8 +1,8 @@
 import { EventType, KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
 import { changeAccountData } from "../../app/client/changeAccountData.ts";
 import { waitForInitialSync } from "../../app/client/waitForInitialSync.ts";
-import { readDirectChats } from "../../rooms/direct/directChats.ts";
-import { isSystemRoom } from "../../rooms/systemRoom.ts";
+import { readDirectChats } from "../../model/rooms/directChats.ts";
+import { isSystemRoom } from "../../model/rooms/systemRoom.ts";
 import { failureMessage } from "./failureMessage.ts";
 
 export interface DirectMapRepairResult {

@@ -2,7 +2,7 @@ import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { DialogActions } from "../../app/ui/DialogActions.tsx";
 import { Overlay } from "../../app/ui/Overlay.tsx";
 import { CardGroup, SettingsFootnote, SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
-import { type DeviceEntry, isRemovableDevice } from "../../signin/devices/deviceEntry.ts";
+import { type DeviceEntry, isRemovableDevice } from "../../model/devices/deviceEntry.ts";
 import { translate } from "../../text/translate.ts";
 import { DeviceSummary } from "./DeviceRow.tsx";
 

@@ -6,7 +6,7 @@ import {
   isNeverSeenDevice,
   isRemovableDevice,
   isStaleDevice,
-} from "../../signin/devices/deviceEntry.ts";
+} from "../../model/devices/deviceEntry.ts";
 import { translate } from "../../text/translate.ts";
 import { DeviceRow } from "./DeviceRow.tsx";
 

@@ -1,8 +1,8 @@
 import { ChevronRight, Laptop, Smartphone } from "lucide-react";
 import { classNames } from "../../app/ui/classNames.ts";
-import type { DeviceEntry } from "../../signin/devices/deviceEntry.ts";
-import { deviceKindOf, formatDeviceName } from "../../signin/devices/deviceNames.ts";
-import { formatDeviceLastActive } from "../../signin/devices/lastActive.ts";
+import type { DeviceEntry } from "../../model/devices/deviceEntry.ts";
+import { deviceKindOf, formatDeviceName } from "../../model/devices/deviceNames.ts";
+import { formatDeviceLastActive } from "../../model/devices/lastActive.ts";
 import { translate } from "../../text/translate.ts";
 
 export function DeviceRow({ device, onOpen }: { device: DeviceEntry; onOpen(device: DeviceEntry): void }) {

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from "react";
 import { requireClient } from "../../app/client/requireClient.ts";
 import { serverErrorText } from "../../app/errors/serverErrorText.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
-import { deviceNameFromDisplayName } from "../../signin/devices/deviceNames.ts";
+import { deviceNameFromDisplayName } from "../../model/devices/deviceNames.ts";
 import {
   checkSigninOffer,
   createSigninOffer,

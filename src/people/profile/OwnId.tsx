@@ -1,5 +1,5 @@
 import { Check, Copy, Share } from "lucide-react";
-import { shortUserId } from "../../agents/identity/shortUserId.ts";
+import { shortUserId } from "../../model/people/shortUserId.ts";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { useCopy } from "../../app/ui/useCopy.ts";
 import { translate } from "../../text/translate.ts";

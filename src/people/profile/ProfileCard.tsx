@@ -5,8 +5,8 @@ import { classNames } from "../../app/ui/classNames.ts";
 import { CardGroup } from "../../app/ui/settings/SettingsRow.tsx";
 import { stripServerName } from "../../app/ui/stripServerName.ts";
 import { translate } from "../../text/translate.ts";
-import { displayNameOrLocalpart } from "../displayNameOrLocalpart.ts";
-import { useProfileStore } from "./profileStore.ts";
+import { displayNameOrLocalpart } from "../../model/people/displayNameOrLocalpart.ts";
+import { useProfileStore } from "../../model/people/profileStore.ts";
 
 interface ProfileCardProps {
   /** In the dialog's side list, where the whole card is the button. */

@@ -3,7 +3,7 @@ import { useState } from "react";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { Overlay } from "../../app/ui/Overlay.tsx";
 import { translate } from "../../text/translate.ts";
-import type { SettingsPageId } from "../settings/settingsPages.ts";
+import type { SettingsPageId } from "../../app/links/settingsPages.ts";
 
 /** Leads to the pages that lie behind the profile. */
 export function ProfileMenu({ onOpen }: { onOpen(page: SettingsPageId): void }) {

@@ -9,12 +9,12 @@ import { PageSpinner } from "../../app/ui/settings/PageSpinner.tsx";
 import { PanelHeader } from "../../app/ui/settings/PanelHeader.tsx";
 import { SettingsToast } from "../../app/ui/settings/SettingsToast.tsx";
 import { translate } from "../../text/translate.ts";
-import { useSettingsDialogStore } from "../settings/settingsDialogStore.ts";
-import type { SettingsPageProps } from "../settings/settingsPages.ts";
+import { useSettingsDialogStore } from "../../app/links/settingsDialogStore.ts";
+import type { SettingsPageProps } from "../../app/links/settingsPages.ts";
 import { OwnId } from "./OwnId.tsx";
 import { OwnPhoto } from "./photo/OwnPhoto.tsx";
 import { ProfileMenu } from "./ProfileMenu.tsx";
-import { useProfileStore } from "./profileStore.ts";
+import { useProfileStore } from "../../model/people/profileStore.ts";
 import { useNameDraft } from "./useNameDraft.ts";
 
 const NAME_MAX_LENGTH = 64;

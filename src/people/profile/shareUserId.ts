@@ -1,4 +1,4 @@
-import { shortUserId } from "../../agents/identity/shortUserId.ts";
+import { shortUserId } from "../../model/people/shortUserId.ts";
 import { shareTextNatively } from "../../app/native/shareTextNatively.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
 import { translate } from "../../text/translate.ts";

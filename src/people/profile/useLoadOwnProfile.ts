@@ -2,7 +2,7 @@ import { useEffect } from "react";
 import { useLocation } from "react-router";
 import { isDevOrPreviewHost } from "../../app/isDevOrPreviewHost.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
-import { useProfileStore } from "./profileStore.ts";
+import { useProfileStore } from "../../model/people/profileStore.ts";
 
 /** Loads the own profile for the settings, which have to know when that fails. */
 export function useLoadOwnProfile(): void {

@@ -3,7 +3,7 @@ import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { expect, test, vi } from "vitest";
 import { setActiveClient } from "../../app/client/clientState.ts";
-import { useProfileStore } from "./profileStore.ts";
+import { useProfileStore } from "../../model/people/profileStore.ts";
 import { useNameDraft } from "./useNameDraft.ts";
 
 test("what is typed during a save, or while another device changes the name, stays", async () => {

@@ -2,7 +2,7 @@ import { EventType, type MatrixEvent, RoomStateEvent } from "matrix-js-sdk";
 import { useEffect } from "react";
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
-import { useProfileStore } from "./profileStore.ts";
+import { useProfileStore } from "../../model/people/profileStore.ts";
 
 const SETTLED_MS = 1000;
 

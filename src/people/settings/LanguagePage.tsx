@@ -9,7 +9,7 @@ import {
   setLanguageChoice,
 } from "../../text/language.ts";
 import { translate } from "../../text/translate.ts";
-import type { SettingsPageProps } from "./settingsPages.ts";
+import type { SettingsPageProps } from "../../app/links/settingsPages.ts";
 
 const CHOICES: { choice: LanguageChoice; label: string }[] = [
   { choice: "auto", label: translate("settings.language.auto") },

@@ -8,7 +8,7 @@ import { IS_COARSE_POINTER } from "../../media/composer/enterKey.ts";
 import { getLanguageChoice, LANGUAGE_NAMES, resolveAppLanguage } from "../../text/language.ts";
 import { translate } from "../../text/translate.ts";
 import { ProfileCard } from "../profile/ProfileCard.tsx";
-import { PROFILE_SUBPAGES, type SettingsPageId } from "./settingsPages.ts";
+import { PROFILE_SUBPAGES, type SettingsPageId } from "../../app/links/settingsPages.ts";
 import { ThemeRow } from "./ThemeRow.tsx";
 import { TourRestartRow } from "./TourRestartRow.tsx";
 import { useSettingsStatus } from "./useSettingsStatus.ts";

@@ -5,7 +5,7 @@ import { PanelHeader } from "../../app/ui/settings/PanelHeader.tsx";
 import { lazyModule } from "../../app/waiting/lazyModule.ts";
 import type { TextKey } from "../../text/catalogue.ts";
 import { translate } from "../../text/translate.ts";
-import type { SettingsPageId, SettingsPageProps } from "./settingsPages.ts";
+import type { SettingsPageId, SettingsPageProps } from "../../app/links/settingsPages.ts";
 
 type Page = ComponentType<SettingsPageProps>;
 

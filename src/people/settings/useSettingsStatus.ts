@@ -4,7 +4,7 @@ import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { alertsStatus } from "../../notifications/settings/alertsStatus.ts";
 import { useNotificationSettingsStore } from "../../notifications/settings/notificationSettingsStore.ts";
 import { isNotificationSupported, syncNotificationPermission } from "../../notifications/settings/permission.ts";
-import { isStaleDevice } from "../../signin/devices/deviceEntry.ts";
+import { isStaleDevice } from "../../model/devices/deviceEntry.ts";
 import { useDevices } from "../../signin/devices/useDevices.ts";
 import { translate } from "../../text/translate.ts";
 

@@ -2,12 +2,18 @@ import { EventType, KnownMembership, type MatrixClient, Preset, type Room } from
 import { withRateLimitRetry } from "../../app/client/rateLimit.ts";
 import { hasSynced, waitForInitialSync } from "../../app/client/waitForInitialSync.ts";
 import { oneAfterAnother } from "../../app/waiting/oneAfterAnother.ts";
-import { ENCRYPTION_STATE } from "../encryptionState.ts";
-import { useInvitesStore } from "../invitations/invitesStore.ts";
+import { ENCRYPTION_STATE } from "../../model/rooms/encryptionState.ts";
+import { useInvitesStore } from "../../model/rooms/invitesStore.ts";
 import { acceptInvite } from "./acceptInvite.ts";
-import { directRoomsWith } from "./directChats.ts";
-import { directInvitesFrom, findDMCreatedForMeBy, getMembershipOf, isInvited, isJoined } from "./findDirectChats.ts";
-import { isMadeByMeFor, PENDING_INVITEE_KEY } from "./pendingInvitee.ts";
+import { directRoomsWith } from "../../model/rooms/directChats.ts";
+import {
+  directInvitesFrom,
+  findDMCreatedForMeBy,
+  getMembershipOf,
+  isInvited,
+  isJoined,
+} from "../../model/rooms/findDirectChats.ts";
+import { isMadeByMeFor, PENDING_INVITEE_KEY } from "../../model/rooms/pendingInvitee.ts";
 
 interface WantedChat {
   client: MatrixClient;

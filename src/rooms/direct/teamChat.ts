@@ -4,7 +4,7 @@ import { getClient } from "../../app/client/clientState.ts";
 import { fetchAccountData } from "../../app/client/fetchAccountData.ts";
 import { hasSynced } from "../../app/client/waitForInitialSync.ts";
 import { createDMRoom } from "./createDMRoom.ts";
-import { getServiceAccountId } from "./serviceAccount.ts";
+import { getServiceAccountId } from "../../model/rooms/serviceAccount.ts";
 
 /** Says that the user has had their chat with the service account: one who leaves it gets no second. */
 const TEAM_CHAT_EVENT_TYPE = "com.wyndlark.team_chat";

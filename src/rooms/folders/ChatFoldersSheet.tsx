@@ -7,7 +7,7 @@ import { AlertText } from "../../app/ui/settings/AlertText.tsx";
 import { CardGroup, SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
 import { useAttempt } from "../../app/waiting/useAttempt.ts";
 import { translate } from "../../text/translate.ts";
-import { useChatListRoom } from "../list/roomsStore.ts";
+import { useChatListRoom } from "../../model/rooms/roomsStore.ts";
 import { setRoomInFolder } from "./changeFolders.ts";
 import { FolderSheet } from "./FolderSheet.tsx";
 import { useFoldersStore } from "./foldersStore.ts";

@@ -1,7 +1,7 @@
 import { Flag } from "lucide-react";
 import { useShallow } from "zustand/react/shallow";
-import { useGoalsStore } from "../../agents/goals/goalsStore.ts";
-import { recordsOf } from "../../agents/threads/recordsByRoom.ts";
+import { useGoalsStore } from "../../model/goals/goalsStore.ts";
+import { recordsOf } from "../../model/threads/recordsByRoom.ts";
 import { translate } from "../../text/translate.ts";
 import { PageRow } from "../list/rows/PageRow.tsx";
 import type { ChatFolder } from "./chatFolders.ts";

@@ -12,11 +12,11 @@ import { CardGroup, SectionCaption, SettingsFootnote } from "../../app/ui/settin
 import { useIsMobileLayout } from "../../app/ui/useIsMobileLayout.ts";
 import { translate } from "../../text/translate.ts";
 import { acceptInvite, clearDeadInvite, isNotFoundError } from "../direct/acceptInvite.ts";
-import { useRoomsStore } from "../list/roomsStore.ts";
-import { type Person, readPerson } from "../person.ts";
-import { PersonFace, PersonLine } from "../PersonLine.tsx";
+import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
+import { type Person, readPerson } from "../../model/people/person.ts";
+import { PersonFace, PersonLine } from "../../model/people/PersonLine.tsx";
 import { IncomingInviteRow } from "./IncomingInviteRow.tsx";
-import { type IncomingInvite, type OutgoingInvite, useInvitesStore } from "./invitesStore.ts";
+import { type IncomingInvite, type OutgoingInvite, useInvitesStore } from "../../model/rooms/invitesStore.ts";
 import { inviterOf } from "./useInviteWords.ts";
 
 /** Accepted during this visit of the page. */

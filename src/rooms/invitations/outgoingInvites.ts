@@ -8,10 +8,10 @@ import {
   type RoomState,
   RoomStateEvent,
 } from "matrix-js-sdk";
-import { directRoomsWith, isListedAsDirect, recordDMInMDirect } from "../direct/directChats.ts";
-import { readPendingInvitee } from "../direct/pendingInvitee.ts";
-import { touchRoomAt } from "../list/building/touchedRooms.ts";
-import { useInvitesStore } from "./invitesStore.ts";
+import { directRoomsWith, isListedAsDirect, recordDMInMDirect } from "../../model/rooms/directChats.ts";
+import { readPendingInvitee } from "../../model/rooms/pendingInvitee.ts";
+import { touchRoomAt } from "../../model/rooms/touchedRooms.ts";
+import { useInvitesStore } from "../../model/rooms/invitesStore.ts";
 
 const FILING_RETRY_MS = 10_000;
 

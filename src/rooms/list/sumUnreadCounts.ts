@@ -1,4 +1,4 @@
-import type { ChatListRoom } from "./chatListRoom.ts";
+import type { ChatListRoom } from "../../model/rooms/chatListRoom.ts";
 
 type CountedRoom = Pick<ChatListRoom, "unreadCount" | "isMarkedUnread" | "isMuted" | "isArchived">;
 

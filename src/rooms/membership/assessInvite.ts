@@ -1,5 +1,5 @@
 import { EventType, KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
-import { ownMemberEvent } from "../direct/findDirectChats.ts";
+import { ownMemberEvent } from "../../model/rooms/findDirectChats.ts";
 import { type InviteFacts, isDmContact, joinedDirectRooms, readLeftRooms } from "./membershipRules.ts";
 
 export async function assessInvite(

@@ -11,7 +11,7 @@ import { changeAccountData } from "../../app/client/changeAccountData.ts";
 import { hasSynced, waitForInitialSync } from "../../app/client/waitForInitialSync.ts";
 import { acceptInvite, clearDeadInvite, isNotFoundError } from "../direct/acceptInvite.ts";
 import { tidyDuplicateDMs } from "../direct/duplicateChats.ts";
-import { isInvited, ownMemberEvent } from "../direct/findDirectChats.ts";
+import { isInvited, ownMemberEvent } from "../../model/rooms/findDirectChats.ts";
 import { assessInvite } from "./assessInvite.ts";
 import { AUTO_JOIN_MAX_ATTEMPTS, LEFT_ROOMS_EVENT_TYPE, readLeftRooms, shouldAutoJoin } from "./membershipRules.ts";
 

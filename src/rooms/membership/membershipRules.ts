@@ -1,6 +1,6 @@
 import { KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
-import { directRoomsWith } from "../direct/directChats.ts";
-import { isJoined } from "../direct/findDirectChats.ts";
+import { directRoomsWith } from "../../model/rooms/directChats.ts";
+import { isJoined } from "../../model/rooms/findDirectChats.ts";
 
 /** The rooms that the user left on their own, newest last, in their account. */
 export const LEFT_ROOMS_EVENT_TYPE = "im.wyndlark.left_rooms";

@@ -1,7 +1,7 @@
 import { Bot, MessageCirclePlus, Plus, UserRoundPlus } from "lucide-react";
 import { useState } from "react";
 import { useNavigate } from "react-router";
-import { useMyAgentsStore } from "../../agents/mine/myAgentsStore.ts";
+import { useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { Overlay } from "../../app/ui/Overlay.tsx";
 import { translate } from "../../text/translate.ts";

@@ -3,8 +3,8 @@ import { EmptyState } from "../../app/ui/EmptyState.tsx";
 import { SearchField } from "../../app/ui/SearchField.tsx";
 import { translate } from "../../text/translate.ts";
 import { useDmContacts } from "../direct/useDmContacts.ts";
-import type { Person } from "../person.ts";
-import { PersonFace, PersonLine } from "../PersonLine.tsx";
+import type { Person } from "../../model/people/person.ts";
+import { PersonFace, PersonLine } from "../../model/people/PersonLine.tsx";
 
 const FREQUENT_COUNT = 3;
 

@@ -3,9 +3,9 @@ import { withRateLimitRetry } from "../../app/client/rateLimit.ts";
 import { isPassingFailure } from "../../app/errors/isPassingFailure.ts";
 import { joinNames } from "../../text/nameList.ts";
 import { translate } from "../../text/translate.ts";
-import { ENCRYPTION_STATE } from "../encryptionState.ts";
+import { ENCRYPTION_STATE } from "../../model/rooms/encryptionState.ts";
 import { findOwnRoom } from "./findOwnRoom.ts";
-import type { Person } from "../person.ts";
+import type { Person } from "../../model/people/person.ts";
 
 export interface GroupDetails {
   name: string;

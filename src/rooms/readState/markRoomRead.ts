@@ -1,5 +1,5 @@
 import type { MatrixClient, Room } from "matrix-js-sdk";
-import { threadRootOf } from "../../notifications/threads/threadReplies.ts";
+import { threadRootOf } from "../../model/threads/threadReplies.ts";
 import { markRoomThreadsRead, newestAndActiveThreads } from "./markRoomThreadsRead.ts";
 import { loadPendingReads, type PendingRead, restoreNativePendingReads, savePendingRead } from "./pendingReads.ts";
 import { clearMarkedUnread, sendRoomReadReceipt } from "./sendRoomReadReceipt.ts";

@@ -9,10 +9,10 @@ import {
   ReceiptType,
   type Room,
 } from "matrix-js-sdk";
-import { useThreadsStore } from "../../chat/threads/threadsStore.ts";
-import { countThreadUnread } from "../../notifications/threads/countThreadUnread.ts";
-import { getThreadsRead, markThreadRead, raiseThreadsRead } from "../../notifications/threads/threadReadMarks.ts";
-import { threadReplies, threadRootOf } from "../../notifications/threads/threadReplies.ts";
+import { useThreadsStore } from "../../model/threads/threadsStore.ts";
+import { countThreadUnread } from "../../model/threads/unread/countThreadUnread.ts";
+import { getThreadsRead, markThreadRead, raiseThreadsRead } from "../../model/threads/unread/threadReadMarks.ts";
+import { threadReplies, threadRootOf } from "../../model/threads/threadReplies.ts";
 
 const NEWEST_REPLIES = 20;
 const COUNT_TYPES = [NotificationCountType.Total, NotificationCountType.Highlight];

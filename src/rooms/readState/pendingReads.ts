@@ -4,8 +4,8 @@ import { appStorage } from "../../app/storage/appStorage.ts";
 import { deviceStorage } from "../../app/storage/quietStorage.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
 import { withoutKey } from "../../app/values/withoutKey.ts";
-import type { ChatListRoom } from "../list/chatListRoom.ts";
-import { useRoomsStore } from "../list/roomsStore.ts";
+import type { ChatListRoom } from "../../model/rooms/chatListRoom.ts";
+import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
 import { nativePendingReadKey, pendingReadKey } from "./pendingReadKeys.ts";
 
 /** A chat that was marked as read, kept until the server shows it so: meanwhile its old count must not come back. */

@@ -1,4 +1,4 @@
-import { touchRoom } from "../list/building/touchedRooms.ts";
+import { touchRoom } from "../../model/rooms/touchedRooms.ts";
 
 let roomBeingRead: string | undefined;
 

@@ -1,9 +1,9 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { useEffect, useState } from "react";
-import { useWithoutOthersAgents } from "../../agents/identity/useWithoutOthersAgents.ts";
+import { useWithoutOthersAgents } from "../../model/agents/useWithoutOthersAgents.ts";
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
-import { matchingPeople, type Person, readPerson } from "../person.ts";
+import { matchingPeople, type Person, readPerson } from "../../model/people/person.ts";
 import { useKnownPeople } from "./useKnownPeople.ts";
 
 const TYPING_PAUSE_MS = 300;

@@ -9,7 +9,7 @@ import {
   getRoomNotifyLevel,
   type RoomNotifyLevel,
   setRoomNotifyLevel,
-} from "../../notifications/threads/notifyLevel.ts";
+} from "../../model/threads/unread/notifyLevel.ts";
 import type { TextKey } from "../../text/catalogue.ts";
 import { translate } from "../../text/translate.ts";
 import { Subpage } from "./Subpage.tsx";

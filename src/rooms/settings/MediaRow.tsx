@@ -1,6 +1,6 @@
 import { Images } from "lucide-react";
 import { SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
-import { useVisibleRows } from "../../chat/timeline/useVisibleRows.ts";
+import { useVisibleRows } from "../../model/messages/useVisibleRows.ts";
 import { RecentMediaStrip } from "../../media/gallery/RecentMediaStrip.tsx";
 import { translate } from "../../text/translate.ts";
 

@@ -1,6 +1,6 @@
 import { getClient } from "../../app/client/clientState.ts";
-import { toDeviceEntry } from "../../signin/devices/deviceEntry.ts";
-import { formatDeviceName } from "../../signin/devices/deviceNames.ts";
+import { toDeviceEntry } from "../../model/devices/deviceEntry.ts";
+import { formatDeviceName } from "../../model/devices/deviceNames.ts";
 
 /** What the user calls another device of the account; nothing when the server doesn't tell. */
 export async function fetchDeviceLabel(deviceId: string): Promise<string | null> {

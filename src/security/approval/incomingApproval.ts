@@ -2,8 +2,8 @@ import type { ShowSasCallbacks, VerificationRequest } from "matrix-js-sdk/lib/cr
 import { create } from "zustand";
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
-import { cancelDeviceApproval, type SasDisplay } from "../../signin/devices/deviceApproval.ts";
-import { clearSheetOpenMark } from "../../signin/openSheets.ts";
+import { cancelDeviceApproval, type SasDisplay } from "./deviceApproval.ts";
+import { clearSheetOpenMark } from "../../app/ui/overlay/openSheets.ts";
 import { isPhoneSigninFollowOnOpen } from "../../signin/otherDevice/phoneSigninMarks.ts";
 import { translate } from "../../text/translate.ts";
 import { checkBackupStatus } from "../backup/checkBackupStatus.ts";

@@ -1,7 +1,7 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import type { CryptoApi, VerificationRequest } from "matrix-js-sdk/lib/crypto-api/index.js";
 import { pause } from "../../app/waiting/pause.ts";
-import { findApproverDevices } from "../../signin/devices/approverDevices.ts";
+import { findApproverDevices } from "./approverDevices.ts";
 
 const ATTEMPTS = 5;
 const WAIT_STEP_MS = 1200;

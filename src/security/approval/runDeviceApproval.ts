@@ -12,7 +12,7 @@ import {
   getSasDisplay,
   SAS_METHOD,
   waitForSasVerifier,
-} from "../../signin/devices/deviceApproval.ts";
+} from "./deviceApproval.ts";
 import { waitForVerificationPhase } from "./waitForVerificationPhase.ts";
 
 export interface DeviceApprovalUpdate {

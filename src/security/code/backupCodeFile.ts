@@ -1,4 +1,4 @@
-import { saveFile } from "../../media/downloads/saveFile.ts";
+import { saveFile } from "../../app/native/saveFile.ts";
 import { BACKUP_CODE_FILE_NAME } from "./backupCodeNames.ts";
 
 export async function saveBackupCodeFile(text: string): Promise<void> {

@@ -3,7 +3,7 @@ import { useState } from "react";
 import { AlertText } from "../../app/ui/settings/AlertText.tsx";
 import { SettingsButton } from "../../app/ui/settings/SettingsButton.tsx";
 import { useCopy } from "../../app/ui/useCopy.ts";
-import { canPrint } from "../../media/downloads/canPrint.ts";
+import { canPrint } from "../../app/native/canPrint.ts";
 import type { TextKey } from "../../text/catalogue.ts";
 import { translate } from "../../text/translate.ts";
 import { markBackupCodeSaved } from "../code/backupCode.ts";

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from "react";
-import { useOpenSettings } from "../../people/settings/useOpenSettings.ts";
+import { useOpenSettings } from "../../app/links/useOpenSettings.ts";
 
 /** How a change of the backup password ended. */
 export type ChangeOutcome = { code: string; oldCodeWithdrawn: boolean } | { failure: string; replaceBackup: boolean };

@@ -3,7 +3,7 @@ import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { DialogActions } from "../../app/ui/DialogActions.tsx";
 import { Overlay, OverlayTitle } from "../../app/ui/Overlay.tsx";
-import { useOpenSheetsStore, useSheetOpenMark } from "../../signin/openSheets.ts";
+import { useOpenSheetsStore, useSheetOpenMark } from "../../app/ui/overlay/openSheets.ts";
 import { translate } from "../../text/translate.ts";
 import { snoozeBackupOffer } from "../code/backupCode.ts";
 import { useCodeKeeping } from "./useCodeKeeping.ts";

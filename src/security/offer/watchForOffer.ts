@@ -1,6 +1,6 @@
 import { EventType, type Room } from "matrix-js-sdk";
 import { getClient } from "../../app/client/clientState.ts";
-import { useRoomsStore } from "../../rooms/list/roomsStore.ts";
+import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
 import {
   hasSentFirstMessage,
   hasUnsavedBackupCode,

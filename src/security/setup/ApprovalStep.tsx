@@ -1,8 +1,8 @@
 import { MonitorSmartphone } from "lucide-react";
 import { useState } from "react";
-import { AuthButton } from "../../signin/frame/AuthButton.tsx";
-import { WaitingLine } from "../../signin/frame/WaitingLine.tsx";
-import { formatDeviceLastActive } from "../../signin/devices/lastActive.ts";
+import { AuthButton } from "../../app/ui/auth/AuthButton.tsx";
+import { WaitingLine } from "../../app/ui/auth/WaitingLine.tsx";
+import { formatDeviceLastActive } from "../../model/devices/lastActive.ts";
 import { RichText } from "../../text/RichText.tsx";
 import { translate } from "../../text/translate.ts";
 import { SasComparison } from "../SasComparison.tsx";

@@ -1,7 +1,7 @@
 import { Keyboard } from "lucide-react";
 import type { FormEvent } from "react";
-import { AuthButton } from "../../signin/frame/AuthButton.tsx";
-import { AuthField } from "../../signin/frame/AuthField.tsx";
+import { AuthButton } from "../../app/ui/auth/AuthButton.tsx";
+import { AuthField } from "../../app/ui/auth/AuthField.tsx";
 import { translate } from "../../text/translate.ts";
 import { BACKUP_CODE_ENTRY_NAME } from "../code/backupCodeNames.ts";
 import { RememberRow } from "./RememberRow.tsx";

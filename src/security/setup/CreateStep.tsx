@@ -1,7 +1,7 @@
 import { LockKeyhole, TriangleAlert } from "lucide-react";
 import { type FormEvent, useState } from "react";
-import { AuthButton } from "../../signin/frame/AuthButton.tsx";
-import { AuthField, type FieldNote } from "../../signin/frame/AuthField.tsx";
+import { AuthButton } from "../../app/ui/auth/AuthButton.tsx";
+import { AuthField, type FieldNote } from "../../app/ui/auth/AuthField.tsx";
 import { translate } from "../../text/translate.ts";
 import { createBackupFromForm, MIN_BACKUP_PASSWORD } from "./createBackup.ts";
 import { SetupBackButton } from "./SetupBackButton.tsx";

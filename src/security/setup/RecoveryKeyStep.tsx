@@ -1,8 +1,8 @@
 import { Check, Copy, Download, FileKey, Printer } from "lucide-react";
 import { TickLabel } from "../../app/ui/TickLabel.tsx";
 import { useCopy } from "../../app/ui/useCopy.ts";
-import { canPrint } from "../../media/downloads/canPrint.ts";
-import { AuthButton } from "../../signin/frame/AuthButton.tsx";
+import { canPrint } from "../../app/native/canPrint.ts";
+import { AuthButton } from "../../app/ui/auth/AuthButton.tsx";
 import { translate } from "../../text/translate.ts";
 import { saveBackupCodeFile } from "../code/backupCodeFile.ts";
 import { BackupCodeGrid } from "../code/BackupCodeGrid.tsx";

@@ -1,8 +1,8 @@
 import { Keyboard, KeyRound, MonitorSmartphone, RotateCcwClock } from "lucide-react";
 import { useEffect } from "react";
-import { AuthAlert } from "../../signin/frame/AuthAlert.tsx";
-import { AuthButton } from "../../signin/frame/AuthButton.tsx";
-import { ChoiceButton } from "../../signin/frame/ChoiceButton.tsx";
+import { AuthAlert } from "../../app/ui/auth/AuthAlert.tsx";
+import { AuthButton } from "../../app/ui/auth/AuthButton.tsx";
+import { ChoiceButton } from "../../app/ui/auth/ChoiceButton.tsx";
 import { clearPhoneSigninMark, wasPhoneSignin } from "../../signin/otherDevice/phoneSigninMarks.ts";
 import { translate } from "../../text/translate.ts";
 import { BACKUP_CODE_ENTRY_NAME } from "../code/backupCodeNames.ts";

@@ -1,4 +1,4 @@
-import { AuthAlert } from "../../signin/frame/AuthAlert.tsx";
+import { AuthAlert } from "../../app/ui/auth/AuthAlert.tsx";
 import { useSetupStore } from "./setupStore.ts";
 
 export function SetupError() {

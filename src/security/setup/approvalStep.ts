@@ -1,7 +1,7 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { latestOf } from "../../app/waiting/latest.ts";
 import { pause } from "../../app/waiting/pause.ts";
-import { cancelDeviceApproval } from "../../signin/devices/deviceApproval.ts";
+import { cancelDeviceApproval } from "../approval/deviceApproval.ts";
 import { translate } from "../../text/translate.ts";
 import { requestDeviceApproval } from "../approval/requestDeviceApproval.ts";
 import { type DeviceApprovalUpdate, runDeviceApproval } from "../approval/runDeviceApproval.ts";

@@ -1,8 +1,8 @@
 import { useEffect } from "react";
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
-import { type ApproverDevice, listApproverDevices } from "../../signin/devices/approverDevices.ts";
-import { formatDeviceName } from "../../signin/devices/deviceNames.ts";
+import { type ApproverDevice, listApproverDevices } from "../approval/approverDevices.ts";
+import { formatDeviceName } from "../../model/devices/deviceNames.ts";
 import { translate } from "../../text/translate.ts";
 import { changeSetup, useSetupStore } from "./setupStore.ts";
 

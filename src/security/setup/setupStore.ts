@@ -1,7 +1,7 @@
 import type { ShowSasCallbacks, VerificationRequest } from "matrix-js-sdk/lib/crypto-api/index.js";
 import { create } from "zustand";
-import type { ApproverDevice } from "../../signin/devices/approverDevices.ts";
-import type { SasDisplay } from "../../signin/devices/deviceApproval.ts";
+import type { ApproverDevice } from "../approval/approverDevices.ts";
+import type { SasDisplay } from "../approval/deviceApproval.ts";
 import type { DeviceApprovalUpdate } from "../approval/runDeviceApproval.ts";
 
 export type SetupStep = "checking" | "auto" | "restore" | "approval" | "forgot" | "create" | "recovery-key" | "ready";

@@ -1,4 +1,4 @@
-import { AppLogo } from "../../signin/AppLogo.tsx";
+import { AppLogo } from "../../app/ui/auth/AppLogo.tsx";
 import { RichText } from "../../text/RichText.tsx";
 import { translate } from "../../text/translate.ts";
 import type { OutdatedWebKit } from "./webkitGate.ts";

@@ -1,4 +1,4 @@
-import { useInvitesStore } from "../../rooms/invitations/invitesStore.ts";
+import { useInvitesStore } from "../../model/rooms/invitesStore.ts";
 import { translate } from "../../text/translate.ts";
 import { badgeText, useBackupAttention, useUnreadTotal } from "./badges.ts";
 

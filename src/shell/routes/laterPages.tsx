@@ -2,7 +2,7 @@ import { useEffect } from "react";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { laterView } from "../../app/ui/laterView.tsx";
 import { LaterChat } from "../../chat/page/ChatsPage.tsx";
-import { useRoomsStore } from "../../rooms/list/roomsStore.ts";
+import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
 
 export const SetupScreen = laterView(
   async () => (await import("../../security/SecureSessionSetupScreen.tsx")).SecureSessionSetupScreen,

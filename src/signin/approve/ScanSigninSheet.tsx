@@ -7,10 +7,10 @@ import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { DialogActions } from "../../app/ui/DialogActions.tsx";
 import { Overlay } from "../../app/ui/Overlay.tsx";
 import { translate } from "../../text/translate.ts";
-import { deviceNameFromDisplayName } from "../devices/deviceNames.ts";
-import { AuthAlert } from "../frame/AuthAlert.tsx";
-import { WaitingLine } from "../frame/WaitingLine.tsx";
-import { useSheetOpenMark } from "../openSheets.ts";
+import { deviceNameFromDisplayName } from "../../model/devices/deviceNames.ts";
+import { AuthAlert } from "../../app/ui/auth/AuthAlert.tsx";
+import { WaitingLine } from "../../app/ui/auth/WaitingLine.tsx";
+import { useSheetOpenMark } from "../../app/ui/overlay/openSheets.ts";
 import { openPhoneSigninFollowOn } from "../otherDevice/phoneSigninMarks.ts";
 import { answerScanSignin, lookUpSigninRequest } from "./approvalService.ts";
 

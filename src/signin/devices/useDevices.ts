@@ -9,7 +9,13 @@ import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { readKeptData, writeKeptData } from "../../app/storage/keptUserData.ts";
 import { translate } from "../../text/translate.ts";
 import { useLatest } from "../../app/waiting/useLatest.ts";
-import { type DeviceEntry, isRemovableDevice, orderDevices, readDeviceEntries, toDeviceEntry } from "./deviceEntry.ts";
+import {
+  type DeviceEntry,
+  isRemovableDevice,
+  orderDevices,
+  readDeviceEntries,
+  toDeviceEntry,
+} from "../../model/devices/deviceEntry.ts";
 
 /** A sign-out of devices that waits for the account's password. */
 interface PendingRemoval {

@@ -1,4 +1,4 @@
-import { markSheetOpenFor } from "../openSheets.ts";
+import { markSheetOpenFor } from "../../app/ui/overlay/openSheets.ts";
 
 /*
  * What a sign-in with another device means for the steps after it. In memory only: a reload forgets it.

@@ -3,7 +3,7 @@ import { useNavigate } from "react-router";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { ConfirmDialog } from "../../app/ui/ConfirmDialog.tsx";
 import { translate } from "../../text/translate.ts";
-import { AuthField } from "../frame/AuthField.tsx";
+import { AuthField } from "../../app/ui/auth/AuthField.tsx";
 import { isInviteCodeValid } from "./inviteCode.ts";
 
 interface InviteCodeDialogProps {

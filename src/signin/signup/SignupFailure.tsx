@@ -1,4 +1,4 @@
-import { AuthAlert } from "../frame/AuthAlert.tsx";
+import { AuthAlert } from "../../app/ui/auth/AuthAlert.tsx";
 import { useSignupEmailStore } from "./signupState.ts";
 
 /** Why a sign-up came to nothing whose form the user had left. */

@@ -1,8 +1,8 @@
 import { ListChecks, MessageCircleQuestionMark, ShieldCheck } from "lucide-react";
 import type { ReactNode } from "react";
 import { classNames } from "../../../app/ui/classNames.ts";
-import { breakEndlessWords } from "../../../messages/text/breakEndlessWords.ts";
-import type { RequestCardView } from "../waitingCards.ts";
+import { breakEndlessWords } from "../../../app/markup/breakEndlessWords.ts";
+import type { RequestCardView } from "../../../model/cards/waitingCards.ts";
 import { CardControls } from "./CardControls.tsx";
 import { AGENT_CARD_HEADERS, formatTimeLeft } from "./cardTexts.ts";
 import { guardPresses } from "./guardPresses.ts";

@@ -1,16 +1,16 @@
 import { getRoomMemberName } from "../../../app/client/memberNames.ts";
 import { classNames } from "../../../app/ui/classNames.ts";
-import type { TimelineEvent } from "../../../chat/timeline/timelineEvent.ts";
+import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { messageClasses } from "../../../messages/bubble/bubbleProps.ts";
-import { useFromMembers } from "../../../messages/bubble/roomMembers.ts";
-import { MemberFace } from "../../../messages/bubble/Sender.tsx";
-import type { GroupPosition } from "../../../messages/list/groupPosition.ts";
-import { readContent } from "../../../messages/rows/readContent.ts";
-import { useRoomsStore } from "../../../rooms/list/roomsStore.ts";
-import { parseAgentRequest } from "../agentRequest.ts";
-import { effectiveRequestState } from "../describeCard.ts";
-import { useRequestCardView } from "../useRequestCards.ts";
-import type { RequestCardView } from "../waitingCards.ts";
+import { useFromMembers } from "../../../model/people/roomMembers.ts";
+import { MemberFace } from "../../../model/people/Sender.tsx";
+import type { GroupPosition } from "../../../model/messages/groupPosition.ts";
+import { readContent } from "../../../model/messages/content/readContent.ts";
+import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
+import { parseAgentRequest } from "../../../model/cards/agentRequest.ts";
+import { effectiveRequestState } from "../../../model/cards/describeCard.ts";
+import { useRequestCardView } from "../../../model/cards/useRequestCards.ts";
+import type { RequestCardView } from "../../../model/cards/waitingCards.ts";
 import { AgentRequestCard } from "./AgentRequestCard.tsx";
 
 interface RequestCardRowProps {

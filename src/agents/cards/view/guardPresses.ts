@@ -1,5 +1,5 @@
 import type { MouseEvent, PointerEvent } from "react";
-import type { RequestCardView } from "../waitingCards.ts";
+import type { RequestCardView } from "../../../model/cards/waitingCards.ts";
 
 /** Where the last press on a card began, and what the card asked then. */
 let pressed: { button: Element | null; asked: string } | undefined;

@@ -1,7 +1,7 @@
 import { Direction, type IEvent, type MatrixClient, MatrixError, RelationType } from "matrix-js-sdk";
-import { toClearEvent } from "../../../app/client/fetchedEvents.ts";
-import { isUnreadable } from "../../../chat/room/rows/decryptLoaded.ts";
-import { type RequestCard, useRequestCardsStore } from "../requestCardsStore.ts";
+import { toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
+import { isUnreadable } from "../../../app/client/events/decryptLoaded.ts";
+import { type RequestCard, useRequestCardsStore } from "../../../model/cards/requestCardsStore.ts";
 import { indexRequestCardEvent, isRoomJoined } from "./fileCardEvent.ts";
 
 const NEWEST_EDITS = { dir: Direction.Backward, limit: 10 };

@@ -1,8 +1,8 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { pause } from "../../../app/waiting/pause.ts";
-import { type RequestCard, useRequestCardsStore } from "../requestCardsStore.ts";
-import { listWaitingCards } from "../waitingCards.ts";
+import { type RequestCard, useRequestCardsStore } from "../../../model/cards/requestCardsStore.ts";
+import { listWaitingCards } from "../../../model/cards/waitingCards.ts";
 import { fetchRequestCardEdits } from "./fetchCardEdits.ts";
 
 /** The first wait for an edit's key. Each further one takes twice as long. */

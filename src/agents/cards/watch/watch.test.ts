@@ -3,8 +3,8 @@ import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { setActiveClient } from "../../../app/client/clientState.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { answerRequestFromNotification } from "../answerFromNotification.ts";
-import { useRequestCardsStore } from "../requestCardsStore.ts";
-import { listWaitingCards } from "../waitingCards.ts";
+import { useRequestCardsStore } from "../../../model/cards/requestCardsStore.ts";
+import { listWaitingCards } from "../../../model/cards/waitingCards.ts";
 import { watchRequestCards } from "./watchRequestCards.ts";
 
 const ME = "@me:hs";

@@ -6,9 +6,9 @@ import {
   type Room,
   RoomEvent,
 } from "matrix-js-sdk";
-import { redactionTargetId } from "../../../app/client/fetchedEvents.ts";
+import { redactionTargetId } from "../../../app/client/events/fetchedEvents.ts";
 import { onVisibleOrOnline } from "../../../app/waiting/onVisibleOrOnline.ts";
-import { useRequestCardsStore } from "../requestCardsStore.ts";
+import { useRequestCardsStore } from "../../../model/cards/requestCardsStore.ts";
 import { unmatchedRequestAnswers } from "../typedAnswers.ts";
 import { indexRequestCardEvent } from "./fileCardEvent.ts";
 import { lookUpWaitingCards } from "./lookUpCards.ts";

@@ -1,5 +1,5 @@
-import { FileTypeBadge } from "../../../media/bodies/FileTypeBadge.tsx";
-import { useMember } from "../../../messages/bubble/roomMembers.ts";
+import { FileTypeBadge } from "../../../model/files/FileTypeBadge.tsx";
+import { useMember } from "../../../model/people/roomMembers.ts";
 import { translate } from "../../../text/translate.ts";
 import { formatDayAndTime } from "../goalTimes.ts";
 import { formatKilobytes } from "../messages/formatKilobytes.ts";

@@ -1,6 +1,6 @@
 import type { MatrixClient } from "matrix-js-sdk";
-import { fetchEventPage } from "../../../app/client/eventPages.ts";
-import { toClearEvent } from "../../../app/client/fetchedEvents.ts";
+import { fetchEventPage } from "../../../app/client/events/eventPages.ts";
+import { toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
 import { translate } from "../../../text/translate.ts";
 import { type GoalCandidate, hasFileOrLink, toGoalCandidate } from "./goalCandidate.ts";
 

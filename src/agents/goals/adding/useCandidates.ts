@@ -1,11 +1,11 @@
 import { useEffect, useMemo, useState } from "react";
 import { getClient } from "../../../app/client/clientState.ts";
-import { useMessageSearch } from "../../../chat/search/useMessageSearch.ts";
-import { useVisibleRows } from "../../../chat/timeline/useVisibleRows.ts";
-import { contentWithRelation } from "../../../messages/rows/eventContent.ts";
-import { threadRootOfContent } from "../../../notifications/threads/threadReplies.ts";
-import { SAVED_BODY_START, UNSAVED_BODY_START } from "../content/buildGoalContent.ts";
-import type { GoalRecord } from "../content/goalRecord.ts";
+import { useMessageSearch } from "../../../model/messages/search/useMessageSearch.ts";
+import { useVisibleRows } from "../../../model/messages/useVisibleRows.ts";
+import { contentWithRelation } from "../../../model/messages/content/eventContent.ts";
+import { threadRootOfContent } from "../../../model/threads/threadReplies.ts";
+import { SAVED_BODY_START, UNSAVED_BODY_START } from "../../../model/goals/buildGoalContent.ts";
+import type { GoalRecord } from "../../../model/goals/goalRecord.ts";
 import {
   type GoalCandidate,
   goalMentionReason,

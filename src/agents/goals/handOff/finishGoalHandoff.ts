@@ -1,8 +1,8 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { pause } from "../../../app/waiting/pause.ts";
-import { threadContent } from "../../../chat/sending/content/textContent.ts";
-import { type EarlierTries, sendMessageOnce } from "../../../chat/sending/sendMessageOnce.ts";
-import { buildGoalKeeperContent } from "../content/buildGoalContent.ts";
+import { threadContent } from "../../../model/messages/content/textContent.ts";
+import { type EarlierTries, sendMessageOnce } from "../../../app/client/sending/sendMessageOnce.ts";
+import { buildGoalKeeperContent } from "../../../model/goals/buildGoalContent.ts";
 import { dropPendingHandoff } from "./pendingHandoffs.ts";
 import { removeUnfinishedGoal } from "./unfinishedGoals.ts";
 

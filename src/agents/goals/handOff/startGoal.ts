@@ -1,6 +1,6 @@
 import type { MatrixClient } from "matrix-js-sdk";
-import { type EarlierTries, sendMessageOnce } from "../../../chat/sending/sendMessageOnce.ts";
-import { buildGoalRootContent } from "../content/buildGoalContent.ts";
+import { type EarlierTries, sendMessageOnce } from "../../../app/client/sending/sendMessageOnce.ts";
+import { buildGoalRootContent } from "../../../model/goals/buildGoalContent.ts";
 import { finishGoalHandoff } from "./finishGoalHandoff.ts";
 import { addPendingHandoff } from "./pendingHandoffs.ts";
 import { noteUnfinishedGoal } from "./unfinishedGoals.ts";

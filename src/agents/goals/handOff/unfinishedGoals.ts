@@ -3,7 +3,7 @@ import { changeRoomAccountData } from "../../../app/client/changeRoomAccountData
 import { waitForInitialSync } from "../../../app/client/waitForInitialSync.ts";
 import { isRecord } from "../../../app/values/isRecord.ts";
 import { withoutKey } from "../../../app/values/withoutKey.ts";
-import { isServerEventId } from "../../../messages/rows/isServerEventId.ts";
+import { isServerEventId } from "../../../model/messages/content/isServerEventId.ts";
 import type { PendingGoalHandoff } from "./pendingHandoffs.ts";
 
 /** The user's hand-offs in a room that are under way, for all their devices: any of these can finish one. */

@@ -1,11 +1,11 @@
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
-import { useFromMembers } from "../../../messages/bubble/roomMembers.ts";
-import { ChangeLine } from "../../../messages/systemLines/ChangeLine.tsx";
-import { threadRootOfContent } from "../../../notifications/threads/threadReplies.ts";
-import { useRoomsStore } from "../../../rooms/list/roomsStore.ts";
+import { useFromMembers } from "../../../model/people/roomMembers.ts";
+import { ChangeLine } from "../../changeLines/ChangeLine.tsx";
+import { threadRootOfContent } from "../../../model/threads/threadReplies.ts";
+import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import { translate } from "../../../text/translate.ts";
-import { nameInRoom } from "../../identity/nameInRoom.ts";
-import { useGoalsStore } from "../goalsStore.ts";
+import { nameInRoom } from "../../../model/agents/nameInRoom.ts";
+import { useGoalsStore } from "../../../model/goals/goalsStore.ts";
 import { goalChangeKind, readGoalChange } from "./goalChange.ts";
 import type { GoalRun } from "./goalRuns.ts";
 import { SavedRun, SingleChange, WrittenChange } from "./goalChangeForms.tsx";

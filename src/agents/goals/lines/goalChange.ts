@@ -1,6 +1,6 @@
 import { isRecord } from "../../../app/values/isRecord.ts";
 import { translate } from "../../../text/translate.ts";
-import { NOTES_CLEARED_BODY } from "../content/buildGoalContent.ts";
+import { NOTES_CLEARED_BODY } from "../../../model/goals/buildGoalContent.ts";
 import {
   GOAL_BRIEF_CONTENT_KEY,
   GOAL_DESCRIPTION_CONTENT_KEY,
@@ -11,8 +11,8 @@ import {
   GOAL_UNSAVED_CONTENT_KEY,
   type GoalStatus,
   isGoalStatus,
-} from "../content/goalContent.ts";
-import { clipGoalLine } from "../content/goalText.ts";
+} from "../../../model/goals/goalContent.ts";
+import { clipGoalLine } from "../../../model/goals/goalText.ts";
 
 type Content = Readonly<Record<string, unknown>>;
 

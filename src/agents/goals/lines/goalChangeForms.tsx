@@ -1,7 +1,7 @@
 import { ChevronDown, ChevronRight, ChevronUp } from "lucide-react";
 import { useState } from "react";
-import { MarkdownView } from "../../../messages/html/MarkdownView.tsx";
-import { ChangeQuote } from "../../../messages/systemLines/ChangeQuote.tsx";
+import { MarkdownView } from "../../../app/markup/MarkdownView.tsx";
+import { ChangeQuote } from "../../changeLines/ChangeQuote.tsx";
 import { GoalStatusPill } from "../GoalStatusPill.tsx";
 import { formatTimeOfDay } from "../goalTimes.ts";
 import { formatTimeSpan } from "./formatTimeSpan.ts";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { TimelineEvent } from "../../../chat/timeline/timelineEvent.ts";
+import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { formatTimeSpan } from "./formatTimeSpan.ts";
 import { describeGoalChanges, goalChangeItem, readGoalChange } from "./goalChange.ts";
 import { findGoalRuns } from "./goalRuns.ts";

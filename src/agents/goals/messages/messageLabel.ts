@@ -1,5 +1,5 @@
 import { cutText } from "../../../app/values/cutText.ts";
-import { plainPreview } from "../../../messages/preview/getMessagePreviewText.ts";
+import { plainPreview } from "../../../model/messages/content/getMessagePreviewText.ts";
 import { translate } from "../../../text/translate.ts";
 import type { ReferencedMessage } from "./referencedMessage.ts";
 

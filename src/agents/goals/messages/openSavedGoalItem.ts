@@ -1,5 +1,5 @@
-import { detectFileKind } from "../../../media/files/fileKinds.ts";
-import { viewFileOfMessage } from "../../../media/viewer/fileViewerStore.ts";
+import { detectFileKind } from "../../../model/files/fileKinds.ts";
+import { viewFileOfMessage } from "../../../model/files/fileViewerStore.ts";
 import type { ReferencedMessage } from "./referencedMessage.ts";
 
 /** Shows a file in the viewer, where that can show it, and anything else in the chat. */

@@ -1,11 +1,11 @@
 import type { MatrixClient, MatrixEvent } from "matrix-js-sdk";
 import { getClient } from "../../../app/client/clientState.ts";
-import { decryptWithEdit, toClearEvent } from "../../../app/client/fetchedEvents.ts";
+import { decryptWithEdit, toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
 import { isDate } from "../../../app/values/isDate.ts";
-import { type MediaContent, readMediaContent } from "../../../media/bodies/readMediaContent.ts";
-import { getDecryptionState } from "../../../messages/rows/decryptionState.ts";
-import { type MessageContent, readContent } from "../../../messages/rows/readContent.ts";
-import { bodyWithoutFallback } from "../../../messages/text/replyFallback.ts";
+import { type MediaContent, readMediaContent } from "../../../model/files/readMediaContent.ts";
+import { getDecryptionState } from "../../../model/messages/content/decryptionState.ts";
+import { type MessageContent, readContent } from "../../../model/messages/content/readContent.ts";
+import { bodyWithoutFallback } from "../../../model/messages/content/replyFallback.ts";
 import { translate } from "../../../text/translate.ts";
 import { attachmentKindOf } from "./attachmentKind.ts";
 

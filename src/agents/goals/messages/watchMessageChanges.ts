@@ -1,7 +1,7 @@
 import { type MatrixClient, type MatrixEvent, MatrixEventEvent, RoomEvent } from "matrix-js-sdk";
 import { getClient } from "../../../app/client/clientState.ts";
-import { redactionTargetId } from "../../../app/client/fetchedEvents.ts";
-import { readContent } from "../../../messages/rows/readContent.ts";
+import { redactionTargetId } from "../../../app/client/events/fetchedEvents.ts";
+import { readContent } from "../../../model/messages/content/readContent.ts";
 
 type Watcher = (eventId: string) => void;
 

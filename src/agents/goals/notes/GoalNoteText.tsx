@@ -1,6 +1,6 @@
 import { type ReactNode, useMemo } from "react";
-import { MarkdownView } from "../../../messages/html/MarkdownView.tsx";
-import type { MarkdownInlineParts } from "../../../messages/html/markdownWithSlots.ts";
+import { MarkdownView } from "../../../app/markup/MarkdownView.tsx";
+import type { MarkdownInlineParts } from "../../../app/markup/markdownWithSlots.ts";
 import { noteChipLabel } from "../messages/messageLabel.ts";
 import { MESSAGE_PERMALINK_PATTERN, permalinkEventId } from "../messages/messagePermalink.ts";
 import { openSavedGoalItem } from "../messages/openSavedGoalItem.ts";

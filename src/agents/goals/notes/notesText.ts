@@ -1,4 +1,4 @@
-import { escapeHtml } from "../../../messages/html/escapeHtml.ts";
+import { escapeHtml } from "../../../app/markup/escapeHtml.ts";
 import { MESSAGE_PERMALINK_PATTERN, permalinkEventId } from "../messages/messagePermalink.ts";
 
 /** Stands behind a chip that ends a text, so that the caret has a place there. It is no part of the text. */

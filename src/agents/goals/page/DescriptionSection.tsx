@@ -1,10 +1,10 @@
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
-import { MarkdownView } from "../../../messages/html/MarkdownView.tsx";
+import { MarkdownView } from "../../../app/markup/MarkdownView.tsx";
 import { translate } from "../../../text/translate.ts";
 import { AutoGrowTextarea } from "../AutoGrowTextarea.tsx";
-import { buildGoalDescriptionContent } from "../content/buildGoalContent.ts";
-import type { GoalRecord } from "../content/goalRecord.ts";
-import { GOAL_DESCRIPTION_MAX_CHARS } from "../content/goalText.ts";
+import { buildGoalDescriptionContent } from "../../../model/goals/buildGoalContent.ts";
+import type { GoalRecord } from "../../../model/goals/goalRecord.ts";
+import { GOAL_DESCRIPTION_MAX_CHARS } from "../../../model/goals/goalText.ts";
 import { TooLongNote } from "../TooLongNote.tsx";
 import { GoalSection } from "./GoalSection.tsx";
 import type { ChangeGoal } from "./useGoalChange.ts";

@@ -1,5 +1,5 @@
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
-import { useMember } from "../../../messages/bubble/roomMembers.ts";
+import { useMember } from "../../../model/people/roomMembers.ts";
 import { translate } from "../../../text/translate.ts";
 
 /** A member's name in the room; the signed-in user is "You". */

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
-import { getDraft, saveDraft } from "../../../chat/unsent/drafts.ts";
+import { getDraft, saveDraft } from "../../../model/unsent/drafts.ts";
 
 interface Writing {
   text: string;

@@ -1,10 +1,10 @@
 import { memo } from "react";
-import { useFromMembers } from "../../../messages/bubble/roomMembers.ts";
-import { markdownToPlainText } from "../../../messages/preview/markdownToPlainText.ts";
+import { useFromMembers } from "../../../model/people/roomMembers.ts";
+import { markdownToPlainText } from "../../../app/markup/markdownToPlainText.ts";
 import { translate } from "../../../text/translate.ts";
-import { nameInRoom } from "../../identity/nameInRoom.ts";
-import type { GoalRecord } from "../content/goalRecord.ts";
-import { useGoalsStore } from "../goalsStore.ts";
+import { nameInRoom } from "../../../model/agents/nameInRoom.ts";
+import type { GoalRecord } from "../../../model/goals/goalRecord.ts";
+import { useGoalsStore } from "../../../model/goals/goalsStore.ts";
 import { GoalStatusPill } from "../GoalStatusPill.tsx";
 import { NotFinishedBar } from "./NotFinishedBar.tsx";
 

@@ -5,9 +5,9 @@ import { FormSheet } from "../../../app/ui/FormSheet.tsx";
 import { LabeledTextBox } from "../../../app/ui/settings/LabeledTextBox.tsx";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
 import { translate } from "../../../text/translate.ts";
-import { buildGoalStatusContent } from "../content/buildGoalContent.ts";
-import { GOAL_STATUSES, type GoalStatus } from "../content/goalContent.ts";
-import { GOAL_STATUS_NOTE_MAX_CHARS } from "../content/goalText.ts";
+import { buildGoalStatusContent } from "../../../model/goals/buildGoalContent.ts";
+import { GOAL_STATUSES, type GoalStatus } from "../../../model/goals/goalContent.ts";
+import { GOAL_STATUS_NOTE_MAX_CHARS } from "../../../model/goals/goalText.ts";
 import { GoalStatusPill } from "../GoalStatusPill.tsx";
 import { sendGoalChange } from "../sendGoalChange.ts";
 

@@ -2,12 +2,12 @@ import { KnownMembership, type RoomMember } from "matrix-js-sdk";
 import { useMemo } from "react";
 import { getClient } from "../../../app/client/clientState.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
-import { useFromMembers } from "../../../messages/bubble/roomMembers.ts";
-import { useRoomMembers } from "../../../rooms/useRoomMembers.ts";
+import { useFromMembers } from "../../../model/people/roomMembers.ts";
+import { useRoomMembers } from "../../../model/people/useRoomMembers.ts";
 import { translate } from "../../../text/translate.ts";
-import { useFromAgentMarks } from "../../identity/agentMarks.ts";
-import { guessIdentity } from "../../identity/guessIdentity.ts";
-import { nameInRoom } from "../../identity/nameInRoom.ts";
+import { useFromAgentMarks } from "../../../model/agents/agentMarks.ts";
+import { guessIdentity } from "../../../model/agents/guessIdentity.ts";
+import { nameInRoom } from "../../../model/agents/nameInRoom.ts";
 
 /** Somebody who can keep a goal's Brief. */
 export interface KeeperChoice {

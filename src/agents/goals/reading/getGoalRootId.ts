@@ -1,9 +1,9 @@
 import type { MatrixEvent } from "matrix-js-sdk";
-import { threadRootOf } from "../../../notifications/threads/threadReplies.ts";
-import { recordsOf } from "../../threads/recordsByRoom.ts";
+import { threadRootOf } from "../../../model/threads/threadReplies.ts";
+import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
 import { firstContentOf } from "../../threads/threadEvent.ts";
-import { isGoalRootContent, isGoalUpdateContent } from "../content/goalContent.ts";
-import { useGoalsStore } from "../goalsStore.ts";
+import { isGoalRootContent, isGoalUpdateContent } from "../../../model/goals/goalContent.ts";
+import { useGoalsStore } from "../../../model/goals/goalsStore.ts";
 
 /** The goal that an event starts, changes or adds a message to. */
 export function getGoalRootId(roomId: string, event: MatrixEvent): string | undefined {

@@ -1,9 +1,9 @@
 import { KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
-import { getAgentOwner } from "../../identity/agentMarks.ts";
+import { getAgentOwner } from "../../../model/agents/agentMarks.ts";
 import type { Thread, WantedEvent } from "../../threads/Thread.ts";
 import { type LoadOutcome, ThreadLoads } from "../../threads/ThreadLoads.ts";
-import { foldGoal, goalDecider } from "../content/foldGoal.ts";
-import { useGoalsStore } from "../goalsStore.ts";
+import { foldGoal, goalDecider } from "../../../model/goals/foldGoal.ts";
+import { useGoalsStore } from "../../../model/goals/goalsStore.ts";
 
 /** What goals were made of, by their roots. */
 interface GoalBasis {

@@ -1,7 +1,7 @@
-import type { TimelineEvent } from "../../../chat/timeline/timelineEvent.ts";
-import { isServerEventId } from "../../../messages/rows/isServerEventId.ts";
+import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
+import { isServerEventId } from "../../../model/messages/content/isServerEventId.ts";
 import { allowsGoals } from "../allowsGoals.ts";
-import { isGoalRootContent, isGoalUpdateContent } from "../content/goalContent.ts";
+import { isGoalRootContent, isGoalUpdateContent } from "../../../model/goals/goalContent.ts";
 
 /** Other people find the message by the server's ID only, and a goal keeps neither goals nor changes of them. */
 export function maySaveToGoal({ roomId, eventId, content }: TimelineEvent): boolean {

@@ -5,7 +5,7 @@ import { StatusPill } from "../../../app/ui/settings/StatusPill.tsx";
 import { stripServerName } from "../../../app/ui/stripServerName.ts";
 import { translate } from "../../../text/translate.ts";
 import { AgentAvatarWithConnection } from "../../mine/AgentAvatarWithConnection.tsx";
-import type { MyAgent } from "../../mine/myAgentsStore.ts";
+import type { MyAgent } from "../../../model/agents/myAgentsStore.ts";
 import { useAgentConnection } from "../../mine/useAgentConnection.ts";
 import { PeoplePickerRow } from "../../people/PeoplePickerRow.tsx";
 import { PeoplePickerSheet } from "../../people/PeoplePickerSheet.tsx";

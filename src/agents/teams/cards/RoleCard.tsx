@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { classNames } from "../../../app/ui/classNames.ts";
-import { isBuiltInRole, roleDescription, roleLabel } from "../record/teamRoles.ts";
+import { isBuiltInRole, roleDescription, roleLabel } from "../../../model/teams/teamRoles.ts";
 
 interface RoleCardProps {
   role: string;

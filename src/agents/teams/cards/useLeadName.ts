@@ -1,4 +1,4 @@
-import { useProfileStore } from "../../../people/profile/profileStore.ts";
+import { useProfileStore } from "../../../model/people/profileStore.ts";
 import { translate } from "../../../text/translate.ts";
 
 /** The user, who leads every team that they make: their name, and how the lead's card is headed. */

@@ -4,7 +4,7 @@ import { SettingsButton } from "../../../app/ui/settings/SettingsButton.tsx";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { useIsMobileLayout } from "../../../app/ui/useIsMobileLayout.ts";
 import { translate } from "../../../text/translate.ts";
-import { AgentsPageFrame } from "../../AgentsPageFrame.tsx";
+import { AgentsPageFrame } from "../../../app/ui/settings/AgentsPageFrame.tsx";
 
 interface EditTeamFrameProps {
   onBack(): void;

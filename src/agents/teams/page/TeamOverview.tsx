@@ -9,9 +9,9 @@ import { CardGroup, SectionCaption, SettingsRow } from "../../../app/ui/settings
 import { useIsMobileLayout } from "../../../app/ui/useIsMobileLayout.ts";
 import { translate } from "../../../text/translate.ts";
 import { teamPath } from "../../agentPaths.ts";
-import { AgentsPageFrame } from "../../AgentsPageFrame.tsx";
-import type { TeamRecord } from "../record/teamRecord.ts";
-import { canEditTeam } from "../record/useTeams.ts";
+import { AgentsPageFrame } from "../../../app/ui/settings/AgentsPageFrame.tsx";
+import type { TeamRecord } from "../../../model/teams/teamRecord.ts";
+import { canEditTeam } from "../../../model/teams/useTeams.ts";
 import { FinishSetupCard } from "./FinishSetupCard.tsx";
 import { summarizeRules } from "./summarizeRules.ts";
 import { TeamMemberRows } from "./TeamMemberRows.tsx";

@@ -1,10 +1,10 @@
 import type { Room } from "matrix-js-sdk";
 import { stripServerName } from "../../../app/ui/stripServerName.ts";
-import { useRoomMembers } from "../../../rooms/useRoomMembers.ts";
+import { useRoomMembers } from "../../../model/people/useRoomMembers.ts";
 import { translate } from "../../../text/translate.ts";
-import { AgentsPageFrame } from "../../AgentsPageFrame.tsx";
-import { teamRuleLines } from "../record/ruleTexts.ts";
-import type { TeamRecord } from "../record/teamRecord.ts";
+import { AgentsPageFrame } from "../../../app/ui/settings/AgentsPageFrame.tsx";
+import { teamRuleLines } from "../ruleTexts.ts";
+import type { TeamRecord } from "../../../model/teams/teamRecord.ts";
 
 interface TeamRulesPageProps {
   room: Room;

@@ -1,4 +1,4 @@
-import { rulesOnOneLine } from "../../../rooms/settings/admin/roomRules.ts";
+import { rulesOnOneLine } from "../../../model/teams/roomRules.ts";
 
 const LIST_MARK = /^[^\S\n]*(?:[•*–-]|\d+[.)])(?=\s|$)/gm;
 

@@ -4,7 +4,7 @@ import { LabeledTextArea } from "../../../app/ui/settings/LabeledTextArea.tsx";
 import { SectionCaption } from "../../../app/ui/settings/SettingsRow.tsx";
 import { StatusPill } from "../../../app/ui/settings/StatusPill.tsx";
 import { translate } from "../../../text/translate.ts";
-import { TEAM_GOAL_MAX_CHARS, TEAM_NAME_MAX_CHARS } from "../record/teamRecord.ts";
+import { TEAM_GOAL_MAX_CHARS, TEAM_NAME_MAX_CHARS } from "../../../model/teams/teamRecord.ts";
 import { type WizardFrame, WizardStep } from "./WizardStep.tsx";
 
 const SHAPES = ["buildQa", "researchWrite", "scratch"] as const;

@@ -3,8 +3,8 @@ import { CardGroup } from "../../../app/ui/settings/SettingsRow.tsx";
 import { translate } from "../../../text/translate.ts";
 import type { EvaluatedCards, MemberCard } from "../cards/memberCards.ts";
 import { useLeadName } from "../cards/useLeadName.ts";
-import { agentTeamBrief, teamRuleLines } from "../record/ruleTexts.ts";
-import { normalizeTeamRole } from "../record/teamRoles.ts";
+import { agentTeamBrief, teamRuleLines } from "../ruleTexts.ts";
+import { normalizeTeamRole } from "../../../model/teams/teamRoles.ts";
 import { type WizardFrame, WizardStep } from "./WizardStep.tsx";
 
 interface RulesStepProps {

@@ -6,7 +6,7 @@ import { chatPath } from "../../../app/links/chatPath.ts";
 import { useCloseOnBack } from "../../../app/native/useCloseOnBack.ts";
 import { useLatest } from "../../../app/waiting/useLatest.ts";
 import { translate } from "../../../text/translate.ts";
-import { useMyAgentsStore } from "../../mine/myAgentsStore.ts";
+import { useMyAgentsStore } from "../../../model/agents/myAgentsStore.ts";
 import { type MadeAgents, membersOf } from "../cards/makeTeamAgent.ts";
 import { evaluateRoleCards, type MemberCard } from "../cards/memberCards.ts";
 import { ConnectStep } from "./ConnectStep.tsx";

@@ -4,7 +4,7 @@ import { PrimaryBusyButton } from "../../../app/ui/settings/PrimaryBusyButton.ts
 import { SettingsButton } from "../../../app/ui/settings/SettingsButton.tsx";
 import { useIsMobileLayout } from "../../../app/ui/useIsMobileLayout.ts";
 import { translate } from "../../../text/translate.ts";
-import { AgentsPageFrame } from "../../AgentsPageFrame.tsx";
+import { AgentsPageFrame } from "../../../app/ui/settings/AgentsPageFrame.tsx";
 
 const STEPS = [1, 2, 3, 4, 5];
 

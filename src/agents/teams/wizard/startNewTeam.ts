@@ -1,8 +1,8 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { withRateLimitRetry } from "../../../app/client/rateLimit.ts";
-import { sendMessageOrCancel } from "../../../chat/sending/pendingEvents.ts";
-import { getRoomTeam, markTeamSetupDone } from "../record/roomTeam.ts";
-import { TEAM_EVENT_TYPE, type TeamRecord } from "../record/teamRecord.ts";
+import { sendMessageOrCancel } from "../../../app/client/sending/pendingEvents.ts";
+import { getRoomTeam, markTeamSetupDone } from "../../../model/teams/roomTeam.ts";
+import { TEAM_EVENT_TYPE, type TeamRecord } from "../../../model/teams/teamRecord.ts";
 import type { MadeTeam } from "./createTeam.ts";
 import { findSentWarmups, recordWarmupSent } from "./sentWarmups.ts";
 import { buildWarmup, type Warmup, WARMUPS } from "./warmupContent.ts";

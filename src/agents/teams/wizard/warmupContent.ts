@@ -1,5 +1,5 @@
-import { escapeHtml } from "../../../messages/html/escapeHtml.ts";
-import { buildTopicStart } from "../../topics/topicContent.ts";
+import { escapeHtml } from "../../../app/markup/escapeHtml.ts";
+import { buildTopicStart } from "../../../model/topics/topicContent.ts";
 import type { TeamAgent } from "../cards/makeTeamAgent.ts";
 
 /** Marks a warm-up message, with the name of the warm-up as its value. */

@@ -1,12 +1,12 @@
 import type { ReactNode } from "react";
-import type { TimelineEvent } from "../../../chat/timeline/timelineEvent.ts";
-import { useThreadInfo } from "../../../chat/threads/useThreadInfo.ts";
-import { useFromMembers } from "../../../messages/bubble/roomMembers.ts";
-import { formatMessageTime } from "../../../messages/text/timeText.ts";
+import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
+import { useThreadInfo } from "../../../model/threads/useThreadInfo.ts";
+import { useFromMembers } from "../../../model/people/roomMembers.ts";
+import { formatMessageTime } from "../../../app/values/timeText.ts";
 import { translate } from "../../../text/translate.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
-import { nameInRoom } from "../../identity/nameInRoom.ts";
-import type { TopicRecord } from "../foldTopic.ts";
+import { nameInRoom } from "../../../model/agents/nameInRoom.ts";
+import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
 import { TopicOwnerPicker } from "../sheets/TopicOwnerPicker.tsx";
 import { TopicStatusButton } from "../sheets/TopicStatusButton.tsx";
 import { TopicStatusChip } from "../TopicStatusChip.tsx";

@@ -1,6 +1,6 @@
 import { isRecord } from "../../../app/values/isRecord.ts";
-import { escapeHtml } from "../../../messages/html/escapeHtml.ts";
-import { TOPIC_CONTENT_KEY } from "../topicContent.ts";
+import { escapeHtml } from "../../../app/markup/escapeHtml.ts";
+import { TOPIC_CONTENT_KEY } from "../../../model/topics/topicContent.ts";
 
 type Content = Readonly<Record<string, unknown>>;
 

@@ -1,7 +1,7 @@
 import type { MatrixClient, MatrixEvent } from "matrix-js-sdk";
-import { toClearEvent } from "../../../app/client/fetchedEvents.ts";
+import { toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
 import { isDate } from "../../../app/values/isDate.ts";
-import type { TopicRecord } from "../foldTopic.ts";
+import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
 import { parseTopicListContent, TOPIC_LIST_EVENT_TYPE } from "./topicList.ts";
 
 /** A member's list; null when it can't be read. */

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import type { TopicRecord } from "../foldTopic.ts";
-import type { TopicUpdate } from "../topicUpdate.ts";
+import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
+import type { TopicUpdate } from "../../../model/topics/topicUpdate.ts";
 import {
   applyTopicChange,
   buildTopicListContent,

@@ -2,9 +2,9 @@ import { cutText } from "../../../app/values/cutText.ts";
 import { isDate } from "../../../app/values/isDate.ts";
 import { isRecord } from "../../../app/values/isRecord.ts";
 import { withoutEmptyFields } from "../../../app/values/withoutEmptyFields.ts";
-import type { TopicRecord } from "../foldTopic.ts";
-import { isTopicOwnerId, isTopicStatus } from "../topicContent.ts";
-import type { TopicUpdate } from "../topicUpdate.ts";
+import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
+import { isTopicOwnerId, isTopicStatus } from "../../../model/topics/topicContent.ts";
+import type { TopicUpdate } from "../../../model/topics/topicUpdate.ts";
 
 /*
  * Each member keeps a list of the topics that they changed last, as an event of the room. Whoever can't read the threads

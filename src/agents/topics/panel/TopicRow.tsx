@@ -1,11 +1,11 @@
 import { memo } from "react";
-import { useLastReply } from "../../../chat/threads/useThreadInfo.ts";
-import { useFromMembers } from "../../../messages/bubble/roomMembers.ts";
-import { useThreadUnread } from "../../../notifications/threads/threadUnreadStore.ts";
-import { formatRowTime } from "../../../rooms/list/formatRowTime.ts";
+import { useLastReply } from "../../../model/threads/useThreadInfo.ts";
+import { useFromMembers } from "../../../model/people/roomMembers.ts";
+import { useThreadUnread } from "../../../model/threads/unread/threadUnreadStore.ts";
+import { formatRowTime } from "../../../app/values/formatRowTime.ts";
 import { translate } from "../../../text/translate.ts";
-import { nameInRoom } from "../../identity/nameInRoom.ts";
-import type { TopicRecord } from "../foldTopic.ts";
+import { nameInRoom } from "../../../model/agents/nameInRoom.ts";
+import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
 import { TopicStatusChip } from "../TopicStatusChip.tsx";
 
 interface TopicRowProps {

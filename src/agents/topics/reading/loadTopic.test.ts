@@ -2,9 +2,9 @@ import { createClient, type IEvent, KnownMembership, PendingEventOrdering, Room 
 import { beforeEach, expect, test } from "vitest";
 import { setActiveClient } from "../../../app/client/clientState.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
-import { recordsOf } from "../../threads/recordsByRoom.ts";
-import type { TopicRecord } from "../foldTopic.ts";
-import { useTopicsStore } from "../topicsStore.ts";
+import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
+import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
+import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
 import { loadTopic } from "./loadTopic.ts";
 
 const ME = "@me:s";

@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import { getClient } from "../../../app/client/clientState.ts";
-import { isServerEventId } from "../../../messages/rows/isServerEventId.ts";
+import { isServerEventId } from "../../../model/messages/content/isServerEventId.ts";
 import { loadTopic } from "./loadTopic.ts";
 
 const topicsAskedOnDemand = new Set<string>();

@@ -10,13 +10,13 @@ import {
 import { useEffect } from "react";
 import { getClient } from "../../../app/client/clientState.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
-import { isServerEventId } from "../../../messages/rows/isServerEventId.ts";
+import { isServerEventId } from "../../../model/messages/content/isServerEventId.ts";
 import { workThrough } from "../../threads/workThrough.ts";
 import { followThreads } from "../../threads/followThreads.ts";
-import { recordsOf } from "../../threads/recordsByRoom.ts";
+import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
 import { readTopicList } from "../lists/fetchTopicList.ts";
 import { takeListedTopics } from "../lists/readTopicLists.ts";
-import { useTopicsStore } from "../topicsStore.ts";
+import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
 import { loadTopic } from "./loadTopic.ts";
 import { readRoomTopics } from "./readRoomTopics.ts";
 import { getTopicRootId, isTopicRead, isTopicUpToDate } from "./topicEvents.ts";

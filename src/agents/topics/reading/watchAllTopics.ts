@@ -9,14 +9,14 @@ import {
   type Room,
   RoomEvent,
 } from "matrix-js-sdk";
-import { redactionTargetId, toClearEvent } from "../../../app/client/fetchedEvents.ts";
+import { redactionTargetId, toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
 import { waitForInitialSync } from "../../../app/client/waitForInitialSync.ts";
 import { pause } from "../../../app/waiting/pause.ts";
 import { followThreads } from "../../threads/followThreads.ts";
 import { isInService } from "../../threads/isInService.ts";
-import { recordsOf } from "../../threads/recordsByRoom.ts";
+import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
 import { forgetRoomThreads } from "../../threads/roomThreads.ts";
-import { useTopicsStore } from "../topicsStore.ts";
+import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
 import { forgetTopicsOfRoom, setTopicLatestEventId } from "./keptTopics.ts";
 import { loadTopic } from "./loadTopic.ts";
 import { isTopicUpToDate, readTopicUpdateTarget } from "./topicEvents.ts";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { TopicRecord } from "../foldTopic.ts";
+import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
 import { changeOfForm, formOfTopic, type TopicForm } from "./topicForm.ts";
 
 const copy: TopicRecord = { rootId: "$a", title: "Copy", status: "working", by: "@bo:x", at: 1 };

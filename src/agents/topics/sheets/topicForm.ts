@@ -1,6 +1,6 @@
-import type { TopicRecord } from "../foldTopic.ts";
-import type { TopicStatus } from "../topicContent.ts";
-import type { TopicUpdate } from "../topicUpdate.ts";
+import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
+import type { TopicStatus } from "../../../model/topics/topicContent.ts";
+import type { TopicUpdate } from "../../../model/topics/topicUpdate.ts";
 
 /** What the status sheet holds. */
 export interface TopicForm {

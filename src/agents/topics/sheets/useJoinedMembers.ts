@@ -1,7 +1,7 @@
 import { KnownMembership } from "matrix-js-sdk";
 import { useMemo } from "react";
-import { type Person, personOf } from "../../../rooms/person.ts";
-import { useRoomMembers } from "../../../rooms/useRoomMembers.ts";
+import { type Person, personOf } from "../../../model/people/person.ts";
+import { useRoomMembers } from "../../../model/people/useRoomMembers.ts";
 
 /** By name. */
 export function useJoinedMembers(roomId: string): Person[] {

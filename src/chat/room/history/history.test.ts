@@ -1,6 +1,6 @@
 import { Direction } from "matrix-js-sdk";
 import { expect, test, vi } from "vitest";
-import { useThreadsStore } from "../../threads/threadsStore.ts";
+import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import { deletion, edit, type RawEvent, testRoom, texts } from "../testRoom.ts";
 import { loadOlderMessages } from "./loadOlderMessages.ts";
 

@@ -1,5 +1,5 @@
 import { pause } from "../../../app/waiting/pause.ts";
-import { useThreadsStore } from "../../threads/threadsStore.ts";
+import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import type { OpenChat } from "../openChat.ts";
 import { rebuildTimeline } from "../rebuildTimeline.ts";
 import { dropFragments, isSplit, mergeOlderFragments } from "./fragments.ts";

@@ -1,12 +1,12 @@
 import { EventType, type MatrixEvent } from "matrix-js-sdk";
-import { redactionTargetId } from "../../../app/client/fetchedEvents.ts";
+import { redactionTargetId } from "../../../app/client/events/fetchedEvents.ts";
 import { refreshReactions } from "../../reactions/collectReactions.ts";
-import { applyEditToThreadSummaries, handleThreadRootDeleted } from "../../threads/threadFixUps.ts";
-import { useThreadsStore } from "../../threads/threadsStore.ts";
+import { applyEditToThreadSummaries, handleThreadRootDeleted } from "../../../model/threads/threadFixUps.ts";
+import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import { loadedEvents } from "../../timeline/loadedEvents.ts";
-import { findRow, removeRowEverywhere, updateRowEverywhere } from "../../timeline/roomTimelines.ts";
-import { threadKey, type TimelineEvent } from "../../timeline/timelineEvent.ts";
-import { useTimelineStore } from "../../timeline/timelineStore.ts";
+import { findRow, removeRowEverywhere, updateRowEverywhere } from "../../../model/messages/roomTimelines.ts";
+import { threadKey, type TimelineEvent } from "../../../model/messages/timelineEvent.ts";
+import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
 import type { OpenChat } from "../openChat.ts";
 import { messageRow, roleOf, systemRow, withNewestEdit } from "../rows/eventRows.ts";
 import { foldCalls } from "../rows/foldCallEvents.ts";

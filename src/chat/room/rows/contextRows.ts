@@ -1,5 +1,5 @@
 import { EventType, type MatrixEvent } from "matrix-js-sdk";
-import { fetchRoomEventCached, toClearEvent } from "../../../app/client/fetchedEvents.ts";
+import { fetchRoomEventCached, toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
 import type { OpenChat } from "../openChat.ts";
 import { messageRow, roleOf } from "./eventRows.ts";
 

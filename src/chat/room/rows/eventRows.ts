@@ -1,10 +1,10 @@
 import { EventType, type MatrixEvent, RelationType } from "matrix-js-sdk";
 import { withoutEmptyFields } from "../../../app/values/withoutEmptyFields.ts";
-import { relationOf } from "../../../messages/rows/eventContent.ts";
-import { readContent } from "../../../messages/rows/readContent.ts";
-import { toTimelineEvent } from "../../../messages/rows/toTimelineEvent.ts";
-import { SYSTEM_LINE_EVENT_TYPES } from "../../../messages/systemLines/systemLineTypes.ts";
-import type { EditedContent, TimelineEvent } from "../../timeline/timelineEvent.ts";
+import { relationOf } from "../../../model/messages/content/eventContent.ts";
+import { readContent } from "../../../model/messages/content/readContent.ts";
+import { toTimelineEvent } from "../../../model/messages/content/toTimelineEvent.ts";
+import { SYSTEM_LINE_EVENT_TYPES } from "../../../model/messages/systemLineTypes.ts";
+import type { EditedContent, TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 
 /** What an event is to a chat. `target` is the message that it changes, or the root of the thread that it answers in. */
 export type EventRole =

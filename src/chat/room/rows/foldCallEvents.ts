@@ -1,6 +1,6 @@
 import { EventType, type MatrixEvent } from "matrix-js-sdk";
-import { readContent } from "../../../messages/rows/readContent.ts";
-import type { TimelineEvent } from "../../timeline/timelineEvent.ts";
+import { readContent } from "../../../model/messages/content/readContent.ts";
+import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 
 /** One row for each call among these events, at the place of its invitation. */
 export function foldCalls(events: readonly MatrixEvent[], roomId: string): TimelineEvent[] {

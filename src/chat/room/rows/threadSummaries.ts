@@ -1,14 +1,14 @@
-import { fetchRoomEventCached, toClearEvent } from "../../../app/client/fetchedEvents.ts";
+import { fetchRoomEventCached, toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
 import { translate } from "../../../text/translate.ts";
-import { previewOfRow } from "../../threads/threadFixUps.ts";
-import { useThreadsStore } from "../../threads/threadsStore.ts";
+import { previewOfRow } from "../../../model/threads/threadFixUps.ts";
+import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import {
   isPlaceholderThreadMessage,
   type ThreadMessagePreview,
   type ThreadSummary,
   UNKNOWN_SENDER,
-} from "../../threads/threadSummary.ts";
-import type { TimelineEvent } from "../../timeline/timelineEvent.ts";
+} from "../../../model/threads/threadSummary.ts";
+import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import type { OpenChat } from "../openChat.ts";
 import { messageRow } from "./eventRows.ts";
 

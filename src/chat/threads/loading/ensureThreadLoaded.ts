@@ -1,10 +1,10 @@
 import type { IEvent, MatrixClient, MatrixEvent } from "matrix-js-sdk";
 import { getClient } from "../../../app/client/clientState.ts";
-import { fetchEventPage } from "../../../app/client/eventPages.ts";
-import { toClearEvent } from "../../../app/client/fetchedEvents.ts";
-import { threadKey } from "../../timeline/timelineEvent.ts";
-import { useTimelineStore } from "../../timeline/timelineStore.ts";
-import { useThreadsStore } from "../threadsStore.ts";
+import { fetchEventPage } from "../../../app/client/events/eventPages.ts";
+import { toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
+import { threadKey } from "../../../model/messages/timelineEvent.ts";
+import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
+import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import { writeThreadRows, writeThreadSummary } from "./writeThread.ts";
 
 /** A small first page shows the newest replies soon. */

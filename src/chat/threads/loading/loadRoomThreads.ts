@@ -1,17 +1,17 @@
 import type { IEvent, MatrixClient, MatrixEvent } from "matrix-js-sdk";
 import { getClient } from "../../../app/client/clientState.ts";
-import { fetchEventPage } from "../../../app/client/eventPages.ts";
-import { toClearEvent } from "../../../app/client/fetchedEvents.ts";
+import { fetchEventPage } from "../../../app/client/events/eventPages.ts";
+import { toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
 import { isRecord } from "../../../app/values/isRecord.ts";
 import { pause } from "../../../app/waiting/pause.ts";
-import { getMessagePreviewText } from "../../../messages/preview/getMessagePreviewText.ts";
+import { getMessagePreviewText } from "../../../model/messages/content/getMessagePreviewText.ts";
 import { translate } from "../../../text/translate.ts";
-import { keptThreadsByRoom, readKeptThreads, writeKeptThreads } from "../keptThreadLists.ts";
-import { keptThreadsGeneration } from "../keptThreads.ts";
-import { mergeThreadLists, takeServerThreads } from "../mergeThreads.ts";
-import { isRefusal } from "../../sending/queue/isRefusal.ts";
-import type { ThreadMessagePreview, ThreadSummary } from "../threadSummary.ts";
-import { useThreadsStore } from "../threadsStore.ts";
+import { keptThreadsByRoom, readKeptThreads, writeKeptThreads } from "../../../model/threads/keptThreadLists.ts";
+import { keptThreadsGeneration } from "../../../model/threads/keptThreads.ts";
+import { mergeThreadLists, takeServerThreads } from "../../../model/threads/mergeThreads.ts";
+import { isRefusal } from "../../../app/client/sending/isRefusal.ts";
+import type { ThreadMessagePreview, ThreadSummary } from "../../../model/threads/threadSummary.ts";
+import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 
 const MAX_PAGES = 40;
 const PAGE_SIZE = 50;

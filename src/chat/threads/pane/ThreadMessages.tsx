@@ -1,16 +1,16 @@
 import { ArrowDown, ArrowUp, type LucideIcon } from "lucide-react";
 import { useEffect, useState } from "react";
-import { useGoal } from "../../../agents/goals/useGoals.ts";
+import { useGoal } from "../../../model/goals/useGoals.ts";
 import { getClient } from "../../../app/client/clientState.ts";
-import { useFileViewerStore } from "../../../media/viewer/fileViewerStore.ts";
+import { useFileViewerStore } from "../../../model/files/fileViewerStore.ts";
 import type { MessageHandlers } from "../../../messages/bubble/bubbleProps.ts";
 import { MessageOrDeleted } from "../../../messages/bubble/MessageBubble.tsx";
 import { Timeline } from "../../../messages/list/Timeline.tsx";
-import { markThreadRead, threadUnreadFrom } from "../../../notifications/threads/threadReadMarks.ts";
+import { markThreadRead, threadUnreadFrom } from "../../../model/threads/unread/threadReadMarks.ts";
 import { translate } from "../../../text/translate.ts";
 import { usePinnedEventIds } from "../../pins/pinnedEventsStore.ts";
-import { getThreadInfo } from "../getThreadInfo.ts";
-import { useThreadsStore } from "../threadsStore.ts";
+import { getThreadInfo } from "../../../model/threads/getThreadInfo.ts";
+import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import type { ThreadRows } from "./useThreadRows.ts";
 import { useThreadScroll } from "./useThreadScroll.ts";
 

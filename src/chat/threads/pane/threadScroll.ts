@@ -1,4 +1,4 @@
-import { watchFolds } from "../../../messages/body/foldChange.ts";
+import { watchFolds } from "../../../app/ui/foldChange.ts";
 import { isInView } from "../../../messages/list/scrolling/rowElements.ts";
 import { INTENT_IDLE_MS, SCROLL_INTENT_PX } from "../../../messages/list/scrolling/scrollIntent.ts";
 

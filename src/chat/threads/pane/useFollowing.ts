@@ -1,6 +1,6 @@
 import { ClientEvent } from "matrix-js-sdk";
 import { useEffect, useState, useSyncExternalStore } from "react";
-import { useTopic } from "../../../agents/topics/useTopics.ts";
+import { useTopic } from "../../../model/topics/useTopics.ts";
 import { getClient } from "../../../app/client/clientState.ts";
 import { useNow } from "../../../app/waiting/useNow.ts";
 import {
@@ -8,7 +8,7 @@ import {
   getThreadFollow,
   setThreadFollow,
   type ThreadFollowChoice,
-} from "../../../notifications/threads/threadFollows.ts";
+} from "../../../model/threads/unread/threadFollows.ts";
 import type { ThreadRows } from "./useThreadRows.ts";
 
 const UNFOLLOWED_NOTE_MS = 4000;

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState } from "react";
 import { shallow } from "zustand/shallow";
-import { useMessageFocusStore } from "../../timeline/messageFocusStore.ts";
+import { useMessageFocusStore } from "../../../model/messages/messageFocusStore.ts";
 import { type ScrollOffer, type ThreadScroll, watchThreadScroll } from "./threadScroll.ts";
 
 interface ThreadScrollInput {

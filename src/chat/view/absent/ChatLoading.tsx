@@ -4,10 +4,10 @@ import { HeaderBar } from "../../../app/ui/HeaderBar.tsx";
 import { useIsMobileLayout } from "../../../app/ui/useIsMobileLayout.ts";
 import { useSlow } from "../../../app/waiting/useSlow.ts";
 import { MessageComposer } from "../../../media/composer/MessageComposer.tsx";
-import { useChatListRoom } from "../../../rooms/list/roomsStore.ts";
-import { RoomAvatar } from "../../../rooms/RoomAvatar.tsx";
+import { useChatListRoom } from "../../../model/rooms/roomsStore.ts";
+import { RoomAvatar } from "../../../model/rooms/RoomAvatar.tsx";
 import { translate } from "../../../text/translate.ts";
-import { BackToChats } from "../header/BackToChats.tsx";
+import { BackToChats } from "../../../app/ui/BackToChats.tsx";
 import { TimelineSkeleton } from "../TimelineSkeleton.tsx";
 
 /** A connection that is back within this time needs no words. */

@@ -3,7 +3,7 @@ import { useNavigate } from "react-router";
 import { EmptyState } from "../../../app/ui/EmptyState.tsx";
 import { HeaderBar } from "../../../app/ui/HeaderBar.tsx";
 import { translate } from "../../../text/translate.ts";
-import { BackToChats } from "../header/BackToChats.tsx";
+import { BackToChats } from "../../../app/ui/BackToChats.tsx";
 import type { RoomExitReason } from "./useRoomExitReason.ts";
 
 const TEXTS = {

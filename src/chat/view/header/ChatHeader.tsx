@@ -7,7 +7,7 @@ import { useIsMobileLayout } from "../../../app/ui/useIsMobileLayout.ts";
 import { translate } from "../../../text/translate.ts";
 import type { ChatFacts } from "../useChatFacts.ts";
 import type { ChatTab } from "../useCovers.ts";
-import { BackToChats } from "./BackToChats.tsx";
+import { BackToChats } from "../../../app/ui/BackToChats.tsx";
 import { CallButtons } from "./CallButtons.tsx";
 import { ChatTitle } from "./ChatTitle.tsx";
 import { ThreadsButton } from "./ThreadsButton.tsx";

@@ -1,9 +1,9 @@
 import { MessagesSquare } from "lucide-react";
-import { recordsOf } from "../../../agents/threads/recordsByRoom.ts";
-import { useTopicsStore } from "../../../agents/topics/topicsStore.ts";
+import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
+import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
 import { CountBadge } from "../../../app/ui/CountBadge.tsx";
 import { IconButton } from "../../../app/ui/IconButton.tsx";
-import { useThreadUnreadCount } from "../../../notifications/threads/threadUnreadStore.ts";
+import { useThreadUnreadCount } from "../../../model/threads/unread/threadUnreadStore.ts";
 import { translate } from "../../../text/translate.ts";
 
 interface ThreadsButtonProps {

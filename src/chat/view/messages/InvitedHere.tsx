@@ -1,6 +1,6 @@
 import { Mail } from "lucide-react";
 import { EmptyState } from "../../../app/ui/EmptyState.tsx";
-import { type IncomingInvite, useInvitesStore } from "../../../rooms/invitations/invitesStore.ts";
+import { type IncomingInvite, useInvitesStore } from "../../../model/rooms/invitesStore.ts";
 import { useInviteWords } from "../../../rooms/invitations/useInviteWords.ts";
 
 /** In place of the messages, which the server keeps to those who have joined. */

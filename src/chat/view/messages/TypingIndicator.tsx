@@ -1,6 +1,6 @@
 import type { Room } from "matrix-js-sdk";
 import { useEffect, useState } from "react";
-import { displayNameOrShortId } from "../../../agents/identity/shortUserId.ts";
+import { displayNameOrShortId } from "../../../model/people/shortUserId.ts";
 import { memberNameAndAvatar } from "../../../app/client/memberNames.ts";
 import { Avatar } from "../../../app/ui/Avatar.tsx";
 import { watchTypingUsers } from "./watchTypingUsers.ts";

@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { inertBlob } from "../../../app/mediaCache/inertBlob.ts";
 import { translate } from "../../../text/translate.ts";
-import { usePictureAddress } from "../../fetching/usePictureAddress.ts";
+import { usePictureAddress } from "../../../app/media/usePictureAddress.ts";
 import { MediaLightbox } from "../../lightbox/MediaLightbox.tsx";
 
 function lendObjectUrl(file: File, take: (url: string) => void): () => void {

@@ -1,6 +1,6 @@
 import "fake-indexeddb/auto";
 import { expect, test, vi } from "vitest";
-import { withUnsentAttachmentStore } from "../../../chat/unsent/attachmentDatabase.ts";
+import { withUnsentAttachmentStore } from "../../../model/unsent/attachmentDatabase.ts";
 
 /** Each with modules of its own. */
 async function openTab() {

@@ -1,8 +1,8 @@
 import { create } from "zustand";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { isRecord } from "../../../app/values/isRecord.ts";
-import { withUnsentAttachmentStore } from "../../../chat/unsent/attachmentDatabase.ts";
-import { storable } from "../../../chat/unsent/unsentAttachments.ts";
+import { withUnsentAttachmentStore } from "../../../model/unsent/attachmentDatabase.ts";
+import { storable } from "../../../model/unsent/unsentAttachments.ts";
 import { exceedsUploadLimit } from "../../attachments/uploadLimit.ts";
 
 export interface WaitingAttachmentItem {

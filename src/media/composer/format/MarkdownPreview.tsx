@@ -1,6 +1,6 @@
 import { useDeferredValue, useMemo } from "react";
 import { useStore } from "zustand";
-import { renderMarkdownHtml } from "../../../messages/html/renderMarkdownHtml.ts";
+import { renderMarkdownHtml } from "../../../app/markup/renderMarkdownHtml.ts";
 import { translate } from "../../../text/translate.ts";
 import { shownIn, type Writing } from "../text/writing.ts";
 

@@ -1,5 +1,5 @@
-import { markdownToHtml } from "../../../messages/html/markdown.ts";
-import { sanitizeOutgoingHtml } from "../../../messages/html/sanitize.ts";
+import { markdownToHtml } from "../../../app/markup/markdown.ts";
+import { sanitizeOutgoingHtml } from "../../../app/markup/sanitize.ts";
 
 const MARKDOWN_SIGNS = [
   // Doubled and tripled marks are among these.

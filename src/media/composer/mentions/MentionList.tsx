@@ -1,7 +1,7 @@
 import { AtSign } from "lucide-react";
 import { memo, type UIEvent, useLayoutEffect, useRef, useState } from "react";
-import { IdentityBadge } from "../../../agents/identity/IdentityBadge.tsx";
-import { isGeneratedUserId, shortUserId } from "../../../agents/identity/shortUserId.ts";
+import { IdentityBadge } from "../../../model/agents/IdentityBadge.tsx";
+import { isGeneratedUserId, shortUserId } from "../../../model/people/shortUserId.ts";
 import { Avatar } from "../../../app/ui/Avatar.tsx";
 import { translate } from "../../../text/translate.ts";
 import { ALL_MENTION, type MentionCandidate } from "./mentionCandidates.ts";

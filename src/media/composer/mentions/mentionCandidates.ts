@@ -1,5 +1,5 @@
 import type { RoomMember } from "matrix-js-sdk";
-import { displayNameOrShortId } from "../../../agents/identity/shortUserId.ts";
+import { displayNameOrShortId } from "../../../model/people/shortUserId.ts";
 
 const MENTION_CANDIDATE_LIMIT = 100;
 

@@ -1,4 +1,4 @@
-import type { MentionRef } from "../../../chat/unsent/drafts.ts";
+import type { MentionRef } from "../../../model/unsent/drafts.ts";
 
 export const mentionEnd = ({ position, displayName }: MentionRef): number => position + 1 + displayName.length;
 

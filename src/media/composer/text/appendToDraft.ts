@@ -1,4 +1,4 @@
-import { type DraftRecord, getDraft, saveDraft } from "../../../chat/unsent/drafts.ts";
+import { type DraftRecord, getDraft, saveDraft } from "../../../model/unsent/drafts.ts";
 
 type ChangeDraft = (change: (draft: DraftRecord) => DraftRecord) => void;
 

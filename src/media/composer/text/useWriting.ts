@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
 import { getClient } from "../../../app/client/clientState.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
-import type { TimelineEvent } from "../../../chat/timeline/timelineEvent.ts";
-import { getDraft, saveDraft, saveEditDraft } from "../../../chat/unsent/drafts.ts";
-import { useRoomsStore } from "../../../rooms/list/roomsStore.ts";
+import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
+import { getDraft, saveDraft, saveEditDraft } from "../../../model/unsent/drafts.ts";
+import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import type { MessageComposerProps } from "../composerProps.ts";
 import { type MentionCandidate, toMentionCandidate } from "../mentions/mentionCandidates.ts";
 import { followDraft } from "./appendToDraft.ts";

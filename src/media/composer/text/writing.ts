@@ -1,5 +1,5 @@
 import { createStore, type StoreApi } from "zustand";
-import type { DraftRecord } from "../../../chat/unsent/drafts.ts";
+import type { DraftRecord } from "../../../model/unsent/drafts.ts";
 import {
   ALL_MENTION,
   findMentionQuery,

@@ -1,4 +1,4 @@
-import { escapeHtml } from "../../../messages/html/escapeHtml.ts";
+import { escapeHtml } from "../../../app/markup/escapeHtml.ts";
 
 /** The page's own scripts, styles and inline data work; nothing is fetched. */
 const HTML_PREVIEW_CSP =

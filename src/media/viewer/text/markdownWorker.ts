@@ -1,6 +1,6 @@
 /* Renders a Markdown file apart from the page: for some texts that takes minutes, and only a worker can be ended. */
-import { markdownToHtml } from "../../../messages/html/markdown.ts";
-import { sanitizeMessageHtml } from "../../../messages/html/sanitize.ts";
+import { markdownToHtml } from "../../../app/markup/markdown.ts";
+import { sanitizeMessageHtml } from "../../../app/markup/sanitize.ts";
 
 /** More than these would stop the page for seconds while they are drawn. */
 const MAX_TAGS = 150_000;

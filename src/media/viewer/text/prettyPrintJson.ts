@@ -1,4 +1,4 @@
-import { previewSizeLimit } from "../../files/fileKinds.ts";
+import { previewSizeLimit } from "../../../model/files/fileKinds.ts";
 
 /** Indenting grows with the square of the depth: a small file of brackets would become gigabytes of spaces. */
 const MAX_RESULT_CHARS = 4 * previewSizeLimit("code");

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { TimelineEvent } from "../../../chat/timeline/timelineEvent.ts";
+import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { countTimelineRows } from "../countTimelineRows.ts";
 import { layOutRows, rowOfMarker } from "./layOutRows.ts";
 

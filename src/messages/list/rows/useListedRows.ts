@@ -1,8 +1,8 @@
 import { useMemo } from "react";
 import { getClient } from "../../../app/client/clientState.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
-import type { TimelineEvent } from "../../../chat/timeline/timelineEvent.ts";
-import { useRoomsStore } from "../../../rooms/list/roomsStore.ts";
+import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
+import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import { buildSystemLines, type ListedRows } from "../../systemLines/buildSystemLines.ts";
 
 /** The rows that a chat lists, with the texts of its system lines. */

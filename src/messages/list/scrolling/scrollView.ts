@@ -1,4 +1,4 @@
-import { watchFolds } from "../../body/foldChange.ts";
+import { watchFolds } from "../../../app/ui/foldChange.ts";
 import { findRowElement, lastRowElement, lastRowInView, type ListElements, offsetOfRow } from "./rowElements.ts";
 import { searchSavedPlace } from "./savedPlaceSearch.ts";
 import { watchForStrayMoves } from "./scrollDiagnostics.ts";

@@ -1,5 +1,5 @@
 import { useCallback, useState } from "react";
-import type { TimelineEvent } from "../../../chat/timeline/timelineEvent.ts";
+import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 
 const ROWS_AT_A_TIME = 40;
 /** Enough to fill the view above a row that stands in its centre. */

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import type { TimelineEvent } from "../../../chat/timeline/timelineEvent.ts";
+import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 
 const HOLD_ROWS_MAX_MS = 800;
 

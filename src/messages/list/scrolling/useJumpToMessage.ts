@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from "react";
-import { useMessageFocusStore } from "../../../chat/timeline/messageFocusStore.ts";
-import type { TimelineEvent } from "../../../chat/timeline/timelineEvent.ts";
+import { useMessageFocusStore } from "../../../model/messages/messageFocusStore.ts";
+import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { markRow } from "./markRow.ts";
 
 /** Answers a request to bring a message on screen, if it is among these rows. `show` gives the element that it showed. */

@@ -1,7 +1,7 @@
 import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { expect, onTestFinished, test, vi } from "vitest";
-import type { TimelineEvent } from "../../../chat/timeline/timelineEvent.ts";
+import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { useDrawnFrom } from "./useDrawnFrom.ts";
 import { useRowsToCome } from "./useRowsToCome.ts";
 

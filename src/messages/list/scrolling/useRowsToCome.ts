@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import type { TimelineEvent } from "../../../chat/timeline/timelineEvent.ts";
+import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 
 /** Enough to fill the view and more, whether a row stands at its top or in its centre. */
 const ROWS_AROUND_WANTED = 30;

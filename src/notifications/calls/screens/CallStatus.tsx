@@ -1,5 +1,5 @@
 import { useNow } from "../../../app/waiting/useNow.ts";
-import { formatCallDuration } from "../../../messages/calls/summarizeCallEvent.ts";
+import { formatCallDuration } from "../../../model/calls/summarizeCallEvent.ts";
 import { translate } from "../../../text/translate.ts";
 import type { ActiveCall } from "../callStore.ts";
 

@@ -2,7 +2,7 @@ import { EventType, type MatrixClient } from "matrix-js-sdk";
 import { CallErrorCode, CallState } from "matrix-js-sdk/lib/webrtc/call.js";
 import { readKeptData, writeKeptData } from "../../../app/storage/keptUserData.ts";
 import { isRecord } from "../../../app/values/isRecord.ts";
-import { CALL_RING_LIFETIME_MS } from "../callEvents.ts";
+import { CALL_RING_LIFETIME_MS } from "../../../model/calls/callEvents.ts";
 import { type ActiveCall, isCallUnderWay, useCallStore } from "../callStore.ts";
 import { announceEnd } from "./callMarkers.ts";
 

@@ -1,5 +1,5 @@
 import { EventType, type MatrixCall, type MatrixClient, type MatrixEvent } from "matrix-js-sdk";
-import { CALL_RING_LIFETIME_MS } from "../callEvents.ts";
+import { CALL_RING_LIFETIME_MS } from "../../../model/calls/callEvents.ts";
 
 /**
  * The SDK only learns of calls from what comes in while it runs. After a reload, or in a tab that takes over, the

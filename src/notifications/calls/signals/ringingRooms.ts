@@ -1,6 +1,6 @@
 import { type MatrixClient, Method } from "matrix-js-sdk";
 import { isRecord } from "../../../app/values/isRecord.ts";
-import { CALL_RINGING_KEY } from "../callEvents.ts";
+import { CALL_RINGING_KEY } from "../../../model/calls/callEvents.ts";
 
 /** The rooms in which a call that this device places rings, each with that call's ID. */
 export const ringingCallRooms = new Map<string, string>();

@@ -1,6 +1,6 @@
 import { EventType, type ISendEventResponse, type MatrixClient } from "matrix-js-sdk";
-import { sendOrCancel } from "../../../chat/sending/pendingEvents.ts";
-import { CALL_RING_LIFETIME_MS } from "../callEvents.ts";
+import { sendOrCancel } from "../../../app/client/sending/pendingEvents.ts";
+import { CALL_RING_LIFETIME_MS } from "../../../model/calls/callEvents.ts";
 import { untilSent } from "./untilSent.ts";
 
 /** Without them the other side rings or listens on. */

@@ -2,7 +2,7 @@ import { UserRoundPlus } from "lucide-react";
 import { useEffect } from "react";
 import { Link, useParams } from "react-router";
 import { rememberPendingAdd } from "../../../app/session/signIn/pendingLinks.ts";
-import { AuthLayout } from "../../../signin/frame/AuthLayout.tsx";
+import { AuthLayout } from "../../../app/ui/auth/AuthLayout.tsx";
 import { translate } from "../../../text/translate.ts";
 
 /** Somebody's link, opened by a visitor. It opens again once they have signed in. */

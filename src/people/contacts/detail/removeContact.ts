@@ -1,9 +1,9 @@
 import type { MatrixClient, Room } from "matrix-js-sdk";
 import { waitForInitialSync } from "../../../app/client/waitForInitialSync.ts";
 import { leaveChat } from "../../../rooms/deleteChat.ts";
-import { directRoomsWith, removeFromMDirect } from "../../../rooms/direct/directChats.ts";
-import { isJoined } from "../../../rooms/direct/findDirectChats.ts";
-import { readPendingInvitee } from "../../../rooms/direct/pendingInvitee.ts";
+import { directRoomsWith, removeFromMDirect } from "../../../model/rooms/directChats.ts";
+import { isJoined } from "../../../model/rooms/findDirectChats.ts";
+import { readPendingInvitee } from "../../../model/rooms/pendingInvitee.ts";
 
 /** Leaves the direct chats with somebody. One that can't be left stays listed, so that the user can try again. */
 export async function removeContact(client: MatrixClient, userId: string): Promise<void> {

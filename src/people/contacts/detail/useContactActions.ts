@@ -1,10 +1,10 @@
 import { useState } from "react";
 import { useNavigate } from "react-router";
 import { requireClient } from "../../../app/client/requireClient.ts";
-import { useContactsStore } from "../../../rooms/direct/contactsStore.ts";
+import { useContactsStore } from "../../../model/people/contactsStore.ts";
 import { reportUser } from "../../../rooms/settings/report/reports.ts";
 import { translate } from "../../../text/translate.ts";
-import { setUserIgnored } from "../../blocked/ignoredUsers.ts";
+import { setUserIgnored } from "../../../model/people/ignoredUsers.ts";
 import { removeContact } from "./removeContact.ts";
 
 export type Step = "options" | "block" | "report" | "remove";

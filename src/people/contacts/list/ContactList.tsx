@@ -1,10 +1,10 @@
 import { Bot, UserRoundPlus } from "lucide-react";
 import { useMemo, useState } from "react";
-import { useFromAgentMarks } from "../../../agents/identity/agentMarks.ts";
-import { guessIdentity } from "../../../agents/identity/guessIdentity.ts";
+import { useFromAgentMarks } from "../../../model/agents/agentMarks.ts";
+import { guessIdentity } from "../../../model/agents/guessIdentity.ts";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
-import type { ContactEntry } from "../../../rooms/direct/contactEntry.ts";
-import { useContactsStore } from "../../../rooms/direct/contactsStore.ts";
+import type { ContactEntry } from "../../../model/people/contactEntry.ts";
+import { useContactsStore } from "../../../model/people/contactsStore.ts";
 import { LoadingRows } from "../../../rooms/list/rows/LoadingRows.tsx";
 import { translate } from "../../../text/translate.ts";
 import { sortedByName } from "../contactOrder.ts";

@@ -1,7 +1,7 @@
 import { memo } from "react";
 import { Link } from "react-router";
 import { contactPath } from "../../../app/links/contactPath.ts";
-import type { ContactEntry } from "../../../rooms/direct/contactEntry.ts";
+import type { ContactEntry } from "../../../model/people/contactEntry.ts";
 import { ContactLine } from "../ContactLine.tsx";
 
 export const ContactRow = memo(function ContactRow({ entry, active }: { entry: ContactEntry; active: boolean }) {

@@ -2,10 +2,10 @@ import { ChevronRight, Inbox } from "lucide-react";
 import { Link, useLocation } from "react-router";
 import { INVITATIONS_PATH } from "../../../app/links/contactPath.ts";
 import { classNames } from "../../../app/ui/classNames.ts";
-import { type ContactEntry, readContactEntry } from "../../../rooms/direct/contactEntry.ts";
-import { type IncomingInvite, useInvitesStore } from "../../../rooms/invitations/invitesStore.ts";
+import { type ContactEntry, readContactEntry } from "../../../model/people/contactEntry.ts";
+import { type IncomingInvite, useInvitesStore } from "../../../model/rooms/invitesStore.ts";
 import { translate } from "../../../text/translate.ts";
-import { displayNameOrLocalpart } from "../../displayNameOrLocalpart.ts";
+import { displayNameOrLocalpart } from "../../../model/people/displayNameOrLocalpart.ts";
 import { ContactFace } from "../ContactLine.tsx";
 
 /** The way to the invitations, while there are any or their page is open. */

@@ -1,6 +1,6 @@
 import { Fragment, type ReactNode } from "react";
-import type { ContactEntry } from "../../../rooms/direct/contactEntry.ts";
-import { MARGIN_PX, type Sight } from "../../../rooms/list/sidebar/useSight.ts";
+import type { ContactEntry } from "../../../model/people/contactEntry.ts";
+import { MARGIN_PX, type Sight } from "../../../app/ui/useSight.ts";
 
 interface SomeRowsProps<Entry> {
   entries: readonly Entry[];

@@ -2,7 +2,7 @@ import { Search } from "lucide-react";
 import { useRef } from "react";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { EmptyState } from "../../../app/ui/EmptyState.tsx";
-import { HEIGHTS, useSight } from "../../../rooms/list/sidebar/useSight.ts";
+import { HEIGHTS, useSight } from "../../../app/ui/useSight.ts";
 import { translate } from "../../../text/translate.ts";
 import { SelfContactRow } from "../list/SelfContactRow.tsx";
 import { SomeRows } from "../list/SomeRows.tsx";

@@ -1,7 +1,7 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { ownServerName, parseAddLink } from "../../../app/links/links.ts";
-import { type ContactEntry, readContactEntry } from "../../../rooms/direct/contactEntry.ts";
-import { useContactsStore } from "../../../rooms/direct/contactsStore.ts";
+import { type ContactEntry, readContactEntry } from "../../../model/people/contactEntry.ts";
+import { useContactsStore } from "../../../model/people/contactsStore.ts";
 import { sortedByName } from "../contactOrder.ts";
 import { loadContactProfile } from "../contactProfile.ts";
 

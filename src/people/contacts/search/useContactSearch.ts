@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { getClient } from "../../../app/client/clientState.ts";
-import { useContactsStore } from "../../../rooms/direct/contactsStore.ts";
+import { useContactsStore } from "../../../model/people/contactsStore.ts";
 import { type ContactSearchResult, searchContacts } from "./searchContacts.ts";
 
 const TYPING_PAUSE_MS = 300;

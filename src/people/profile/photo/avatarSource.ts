@@ -1,6 +1,6 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { isRecord } from "../../../app/values/isRecord.ts";
-import { useProfileStore } from "../profileStore.ts";
+import { useProfileStore } from "../../../model/people/profileStore.ts";
 import type { AvatarFraming } from "./framing.ts";
 
 const AVATAR_SOURCE_EVENT_TYPE = "com.wyndlark.avatar_source";

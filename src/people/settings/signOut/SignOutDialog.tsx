@@ -2,7 +2,7 @@ import { useState } from "react";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { ConfirmDialog } from "../../../app/ui/ConfirmDialog.tsx";
-import { hasUnsentMessages } from "../../../chat/unsent/hasUnsentMessages.ts";
+import { hasUnsentMessages } from "../../../model/unsent/hasUnsentMessages.ts";
 import type { SignOutVerdict } from "../../../security/backup/judgeSignOut.ts";
 import { BackupCodeGrid } from "../../../security/code/BackupCodeGrid.tsx";
 import { readUsableBackupCode } from "../../../security/code/keptBackupCode.ts";

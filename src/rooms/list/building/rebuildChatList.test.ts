@@ -1,12 +1,12 @@
 import { createClient, Direction, MatrixEvent, NotificationCountType, Room } from "matrix-js-sdk";
 import { afterEach, expect, test, vi } from "vitest";
-import { newOwnMessage, ownMessages } from "../../../chat/sending/own/ownMessages.ts";
-import { useInvitesStore } from "../../invitations/invitesStore.ts";
+import { newOwnMessage, ownMessages } from "../../../media/sending/own/ownMessages.ts";
+import { useInvitesStore } from "../../../model/rooms/invitesStore.ts";
 import { startReadingRoom } from "../../readState/roomBeingRead.ts";
 import { dropKeptUnreadCaps, setKeptUnreadCaps } from "../kept/keptUnreadCaps.ts";
-import { useRoomsStore } from "../roomsStore.ts";
+import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import { rebuildChatList } from "./rebuildChatList.ts";
-import { followTouches, touchDueRooms } from "./touchedRooms.ts";
+import { followTouches, touchDueRooms } from "../../../model/rooms/touchedRooms.ts";
 
 const ME = "@me:hs";
 const rows = () => useRoomsStore.getState().rooms;

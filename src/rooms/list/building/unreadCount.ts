@@ -1,12 +1,12 @@
 import { EventType, type MatrixClient, type MatrixEvent, NotificationCountType, type Room } from "matrix-js-sdk";
-import { REQUEST_RESPONSE_CONTENT_KEY } from "../../../agents/cards/agentRequest.ts";
-import { readContent } from "../../../messages/rows/readContent.ts";
-import { decideAlert } from "../../../notifications/alerts/decideAlert.ts";
-import { countThreadUnread, quietThreadReplies } from "../../../notifications/threads/countThreadUnread.ts";
-import { threadRootOf } from "../../../notifications/threads/threadReplies.ts";
+import { REQUEST_RESPONSE_CONTENT_KEY } from "../../../model/cards/agentRequest.ts";
+import { readContent } from "../../../model/messages/content/readContent.ts";
+import { decideAlert } from "../../../model/alerts/decideAlert.ts";
+import { countThreadUnread, quietThreadReplies } from "../../../model/threads/unread/countThreadUnread.ts";
+import { threadRootOf } from "../../../model/threads/threadReplies.ts";
 import { dropPendingReadOfEarlierRun, type PendingRead } from "../../readState/pendingReads.ts";
 import { isPendingReadConfirmed } from "../../readState/isPendingReadConfirmed.ts";
-import { receiptTime } from "../../readState/readPoint.ts";
+import { receiptTime } from "../../../model/rooms/readPoint.ts";
 import { isBeingRead } from "../../readState/roomBeingRead.ts";
 import { isEdit } from "../previews/pickPreviewEvent.ts";
 

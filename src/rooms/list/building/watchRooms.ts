@@ -9,14 +9,14 @@ import {
   RoomStateEvent,
   SyncState,
 } from "matrix-js-sdk";
-import { ALL_CHATS_EVENT_TYPE } from "../../../notifications/threads/notifyLevel.ts";
-import { THREAD_FOLLOWS_EVENT_TYPE } from "../../../notifications/threads/threadFollows.ts";
+import { ALL_CHATS_EVENT_TYPE } from "../../../model/threads/unread/notifyLevel.ts";
+import { THREAD_FOLLOWS_EVENT_TYPE } from "../../../model/threads/unread/threadFollows.ts";
 import { watchOutgoingInvites } from "../../invitations/outgoingInvites.ts";
 import { recoverLostInvites } from "../../invitations/recoverLostInvites.ts";
 import { resendPendingReads } from "../../readState/markRoomRead.ts";
 import { dropKeptUnreadCaps } from "../kept/keptUnreadCaps.ts";
 import { rebuildChatList } from "./rebuildChatList.ts";
-import { followTouches, touchAllRooms, touchDueRooms, touchRoom } from "./touchedRooms.ts";
+import { followTouches, touchAllRooms, touchDueRooms, touchRoom } from "../../../model/rooms/touchedRooms.ts";
 
 /** Records of the account that bear on every row. */
 const ACCOUNT_WIDE_TYPES: ReadonlySet<string> = new Set([

@@ -1,4 +1,4 @@
-import type { ChatListRoom } from "../chatListRoom.ts";
+import type { ChatListRoom } from "../../../model/rooms/chatListRoom.ts";
 
 /*
  * The rooms that the client has kept can be older than the kept list, and count what was read long since. Until the

@@ -1,6 +1,6 @@
 import { isRecord } from "../../../app/values/isRecord.ts";
 import { withoutEmptyFields } from "../../../app/values/withoutEmptyFields.ts";
-import type { ChatListRoom, RoomPreview } from "../chatListRoom.ts";
+import type { ChatListRoom, RoomPreview } from "../../../model/rooms/chatListRoom.ts";
 
 const textOf = (value: unknown) => (typeof value === "string" ? value : undefined);
 const numberOf = (value: unknown) => (typeof value === "number" && value >= 0 ? value : undefined);

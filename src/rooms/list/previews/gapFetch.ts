@@ -1,6 +1,6 @@
 import { type IEvent, type MatrixClient, type MatrixEvent, Method, type Room } from "matrix-js-sdk";
-import { redactionTargetId, toClearEvent } from "../../../app/client/fetchedEvents.ts";
-import { touchRoom, touchRoomAt } from "../building/touchedRooms.ts";
+import { redactionTargetId, toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
+import { touchRoom, touchRoomAt } from "../../../model/rooms/touchedRooms.ts";
 import { pickPreviewEvent, PREVIEW_EVENT_TYPES } from "./pickPreviewEvent.ts";
 import { newestEventId } from "./previewBackfill.ts";
 

@@ -1,6 +1,6 @@
 import { EventType, type MatrixEvent } from "matrix-js-sdk";
-import { isVideoCall } from "../../../messages/calls/summarizeCallEvent.ts";
-import type { CallPreview } from "../chatListRoom.ts";
+import { isVideoCall } from "../../../model/calls/summarizeCallEvent.ts";
+import type { CallPreview } from "../../../model/rooms/chatListRoom.ts";
 
 /** All that a row's words depend on. */
 const SHOWN_FIELDS = ["reason", "duration", "lifetime", "_answered", "_answerTimestamp"];

@@ -4,10 +4,10 @@ import { useNavigate } from "react-router";
 import { getClient } from "../../../app/client/clientState.ts";
 import { chatPath } from "../../../app/links/chatPath.ts";
 import { Avatar } from "../../../app/ui/Avatar.tsx";
-import { useProfileStore } from "../../../people/profile/profileStore.ts";
+import { useProfileStore } from "../../../model/people/profileStore.ts";
 import { translate } from "../../../text/translate.ts";
 import { ensureNotesToSelfRoom, notesToSelfTitle } from "../../notesToSelf.ts";
-import { selfDisplayName } from "../../selfDisplayName.ts";
+import { selfDisplayName } from "../../../model/rooms/selfDisplayName.ts";
 
 /** Offers the user's notes to self while they have none. */
 export function NotesToSelfRow({ onError }: { onError: (text: string) => void }) {

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { RoomPreview } from "../chatListRoom.ts";
+import type { RoomPreview } from "../../../model/rooms/chatListRoom.ts";
 import { describeLastMessage, senderPrefix } from "./describeLastMessage.ts";
 
 const ME = "@me:hs";

@@ -1,9 +1,9 @@
 import { FileText, Image, type LucideIcon, Mic, Video } from "lucide-react";
 import { cutText } from "../../../app/values/cutText.ts";
-import { summarizeCallEvent } from "../../../messages/calls/summarizeCallEvent.ts";
-import { displayNameOrLocalpart } from "../../../people/displayNameOrLocalpart.ts";
+import { summarizeCallEvent } from "../../../model/calls/summarizeCallEvent.ts";
+import { displayNameOrLocalpart } from "../../../model/people/displayNameOrLocalpart.ts";
 import { translate } from "../../../text/translate.ts";
-import type { ChatListRoom } from "../chatListRoom.ts";
+import type { ChatListRoom } from "../../../model/rooms/chatListRoom.ts";
 import { withDurationLabel } from "../withDurationLabel.ts";
 
 /** A longer name would leave no room for what was said. */

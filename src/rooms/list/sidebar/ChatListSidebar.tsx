@@ -8,7 +8,7 @@ import { useSelectedFolder } from "../../folders/foldersStore.ts";
 import { NewChat } from "../../newChat/NewChat.tsx";
 import { NewChatMenu } from "../../newChat/NewChatMenu.tsx";
 import { ListSearchField, ListSearchResults } from "../../search/ListSearch.tsx";
-import { allRooms, useRoomsStore } from "../roomsStore.ts";
+import { allRooms, useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import { ChatActionsSheet } from "./ChatActionsSheet.tsx";
 import { ChatRows } from "./ChatRows.tsx";
 import { useChatActions } from "./useChatActions.ts";

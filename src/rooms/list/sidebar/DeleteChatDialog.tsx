@@ -5,7 +5,7 @@ import { Overlay } from "../../../app/ui/Overlay.tsx";
 import { AlertText } from "../../../app/ui/settings/AlertText.tsx";
 import { RichText } from "../../../text/RichText.tsx";
 import { translate } from "../../../text/translate.ts";
-import type { ChatListRoom } from "../chatListRoom.ts";
+import type { ChatListRoom } from "../../../model/rooms/chatListRoom.ts";
 import type { ChatActions } from "./useChatActions.ts";
 
 export function DeleteChatDialog({ room, actions }: { room: ChatListRoom; actions: ChatActions }) {

@@ -4,7 +4,7 @@ import { roomIdOfPath } from "../../../app/links/chatPath.ts";
 import { useNow } from "../../../app/waiting/useNow.ts";
 import { ChatListRow, type RowActions } from "../rows/ChatListRow.tsx";
 import type { ListEntry } from "./arrangeRows.ts";
-import { HEIGHTS, MARGIN_PX, useSight } from "./useSight.ts";
+import { HEIGHTS, MARGIN_PX, useSight } from "../../../app/ui/useSight.ts";
 
 const CLOCK_MS = 60_000;
 

@@ -4,7 +4,7 @@ import { createRoot } from "react-dom/client";
 import { MemoryRouter } from "react-router";
 import { expect, test, vi } from "vitest";
 import { setActiveClient } from "../../../app/client/clientState.ts";
-import type { ChatListRoom } from "../chatListRoom.ts";
+import type { ChatListRoom } from "../../../model/rooms/chatListRoom.ts";
 import { useChatActions } from "./useChatActions.ts";
 
 const chat = (roomId: string) => ({ roomId }) as ChatListRoom;

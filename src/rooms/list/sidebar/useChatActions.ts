@@ -8,8 +8,8 @@ import type { TextKey } from "../../../text/catalogue.ts";
 import { translate } from "../../../text/translate.ts";
 import { deleteChat } from "../../deleteChat.ts";
 import { type RoomFlag, setRoomFlag } from "../../setRoomFlag.ts";
-import type { ChatListRoom } from "../chatListRoom.ts";
-import { useRoomsStore } from "../roomsStore.ts";
+import type { ChatListRoom } from "../../../model/rooms/chatListRoom.ts";
+import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 
 interface Sheet {
   roomId: string;

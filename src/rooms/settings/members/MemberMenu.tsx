@@ -3,7 +3,7 @@ import { UserRound, UserRoundMinus } from "lucide-react";
 import { useState } from "react";
 import { Overlay } from "../../../app/ui/Overlay.tsx";
 import { translate } from "../../../text/translate.ts";
-import { personOf } from "../../person.ts";
+import { personOf } from "../../../model/people/person.ts";
 import { ConfirmParting } from "../ConfirmParting.tsx";
 
 interface MemberMenuProps {

@@ -1,7 +1,7 @@
 import { useState } from "react";
-import { FileTypeBadge } from "../../../../media/bodies/FileTypeBadge.tsx";
-import { useMember } from "../../../../messages/bubble/roomMembers.ts";
-import { MemberFace } from "../../../../messages/bubble/Sender.tsx";
+import { FileTypeBadge } from "../../../../model/files/FileTypeBadge.tsx";
+import { useMember } from "../../../../model/people/roomMembers.ts";
+import { MemberFace } from "../../../../model/people/Sender.tsx";
 import { translate } from "../../../../text/translate.ts";
 import { formatSavedItemTime } from "../../goalTimes.ts";
 import { formatKilobytes } from "../../messages/formatKilobytes.ts";

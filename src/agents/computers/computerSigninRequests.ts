@@ -1,0 +1,73 @@
+import type { MatrixEvent, Room } from "matrix-js-sdk";
+import { translate } from "../../text/translate.ts";
+import { readSigninRequest, SIGNIN_RESULT_EVENT_TYPE } from "../../signin/approve/signinRequest.ts";
+
+const EVENTS_LOOKED_AT = 50;
+
+/** One of the user's agents asks to be let in on a computer. */
+export interface ComputerSigninRequest {
+  id: string;
+  agentId: string;
+  /** The computer, as it calls itself. */
+  device: string;
+  choices: number[];
+  expiresTs: number;
+  sentTs: number;
+}
+
+type AgentTest = (userId: string) => boolean;
+
+/** Answered, closed or failed on this device since the app started. */
+export const dismissedComputerSignins = new Set<string>();
+
+/** The open requests in a room. */
+export function findComputerSigninRequests(room: Room, isMyAgent: AgentTest, now: number): ComputerSigninRequest[] {
+  const latest = room.getLiveTimeline().getEvents().slice(-EVENTS_LOOKED_AT);
+  return selectOpenComputerSigninRequests(latest, isMyAgent, now, dismissedComputerSignins);
+}
+
+/** What an agent asked before the request that the user has dealt with last never comes back. */
+export function selectOpenComputerSigninRequests(
+  events: readonly MatrixEvent[],
+  isMyAgent: AgentTest,
+  now: number,
+  dismissed: ReadonlySet<string> = new Set(),
+): ComputerSigninRequest[] {
+  const results = events.filter((event) => event.getType() === SIGNIN_RESULT_EVENT_TYPE);
+  const answered = new Set<unknown>(results.map((event) => event.getContent().id));
+  const isSettled = ({ id }: ComputerSigninRequest) => answered.has(id) || dismissed.has(id);
+
+  const requests = events.flatMap((event) => parseComputerSigninRequest(event, isMyAgent) ?? []);
+  const settledUntil = new Map<string, number>();
+  for (const request of requests.filter(isSettled)) {
+    const { agentId, sentTs } = request;
+    settledUntil.set(agentId, Math.max(sentTs, settledUntil.get(agentId) ?? 0));
+  }
+  return requests.filter(
+    (request) =>
+      request.expiresTs > now &&
+      !isSettled(request) &&
+      request.sentTs > (settledUntil.get(request.agentId) ?? Number.NEGATIVE_INFINITY),
+  );
+}
+
+export function parseComputerSigninRequest(
+  event: MatrixEvent,
+  isMyAgent: AgentTest,
+): ComputerSigninRequest | undefined {
+  const request = readSigninRequest(event.getContent());
+  const agentId = event.getSender();
+  if (!request || !agentId || !isMyAgent(agentId)) return undefined;
+  const { id, choices, expiresTs, deviceName } = request;
+  const device = deviceName ?? translate("agents.allowComputer.unknownDevice");
+  return { id, agentId, device, choices, expiresTs, sentTs: event.getTs() };
+}
+
+/** One request for each agent, its newest. The agent that has waited longest comes first. */
+export function inOrderOfAsking(requests: readonly ComputerSigninRequest[]): ComputerSigninRequest[] {
+  const newest = new Map<string, ComputerSigninRequest>();
+  for (const request of requests.toSorted((one, other) => one.sentTs - other.sentTs)) {
+    newest.set(request.agentId, request);
+  }
+  return [...newest.values()];
+}

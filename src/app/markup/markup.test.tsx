@@ -1,0 +1,96 @@
+import { act } from "react";
+import { createRoot } from "react-dom/client";
+import { describe, expect, it, vi } from "vitest";
+import { boundedHtml } from "./boundedHtml.ts";
+import { insertIdChipSlots, linkMentionsInHtml } from "../../messages/body/decorateHtml.ts";
+import { MarkdownView } from "./MarkdownView.tsx";
+import { renderMarkdownHtml } from "./renderMarkdownHtml.ts";
+import { sanitizeMessageHtml, sanitizeOutgoingHtml } from "./sanitize.ts";
+
+const NEW_TAB = ' target="_blank" rel="noopener noreferrer"';
+const link = (href: string, label = href) => `<a href="${href}"${NEW_TAB}>${label}</a>`;
+
+describe("the sanitiser", () => {
+  it.each([
+    ['<div onclick="x()"><b>a</b><script>x()</script><p style="color:red" id="root">b</p></div>', "a<p>b</p>"],
+    ['<a href="java\nscript:x()" target="_top" rel="opener">a</a>', `<a${NEW_TAB}>a</a>`],
+    [
+      '<pre class="overlay-wash language-js"><code class="fixed">a</code></pre>',
+      '<pre class="language-js"><code>a</code></pre>',
+    ],
+    ['<img src="https://a.test/b.png" alt="<i>me</i>" onerror="x()">', "<span>&lt;i&gt;me&lt;/i&gt;</span>"],
+    ['<input type="password" name="p" checked autofocus>', '<input type="checkbox" disabled checked />'],
+    ["</blockquote></mx-reply><p>I approve", "<p>I approve</p>"],
+  ])("%s", (html, safe) => expect(sanitizeMessageHtml(html)).toBe(safe));
+
+  it("shows a picture from the homeserver, and sends it on under its mxc address", () => {
+    const html = '<img src="mxc://a.test/cat" width="20">';
+    expect(sanitizeMessageHtml(html)).toMatch(/^<img src="[^"]*\/_matrix\/client\/v1\/media\/download\/a\.test\/cat/);
+    expect(sanitizeOutgoingHtml(html)).toBe('<img src="mxc://a.test/cat" alt="" width="20" />');
+  });
+
+  it("keeps the words of what is nested too deep", () => {
+    const safe = sanitizeMessageHtml(`${"<blockquote>".repeat(500)}deep`);
+    expect(safe).toContain("deep");
+    expect(safe.split("<blockquote>").length).toBeLessThan(30);
+  });
+});
+
+it.each([
+  ["a table of 300 rows", `<table>${`<tr>${"<td>a".repeat(8)}`.repeat(300)}`, true],
+  ["thousands of elements", "<li>".repeat(4001), false],
+  ["a table that is all gaps", `<table><tr>${"<td>".repeat(300)}${"<tr><td>".repeat(300)}`, false],
+])("draws %s as markup, or else its text", (_, html, drawn) => {
+  expect(boundedHtml(html, "a <b>")).toBe(drawn ? sanitizeMessageHtml(html) : "<pre>a &lt;b&gt;</pre>");
+});
+
+describe("Markdown", () => {
+  it.each([
+    ["a\nb", "a<br />b"],
+    ["https://a.test/?next=%2Fhome，然后", `${link("https://a.test/?next=%2Fhome")}，然后`],
+    ["https://a.test/路?a&b。好", `${link("https://a.test/%E8%B7%AF?a&amp;b", "https://a.test/路?a&amp;b")}。好`],
+    [
+      "[x](https://a.test/，y) https://a.test/，y",
+      `${link("https://a.test/%EF%BC%8Cy", "x")} ${link("https://a.test/")}，y`,
+    ],
+    ["<https://a.test/a_>", link("https://a.test/a_")],
+    ["[https://a.test/a~](https://a.test/a~)", link("https://a.test/a~")],
+  ])("%s", (text, html) => expect(renderMarkdownHtml(text).trim()).toBe(`<p>${html}</p>`));
+
+  it.each([
+    ["nested quotes", `${">".repeat(20_000)} end`],
+    ["a table that is all padding", `${"|a".repeat(5000)}\n${"|-".repeat(5000)}\n${"a\n".repeat(10_000)}end`],
+    ["a huge line", `${"!>".repeat(30_000)}end`],
+    ["a run of blanks", `# a${" ".repeat(60_000)}end`],
+  ])("gives the words of %s, and soon", (_, text) => {
+    const started = performance.now();
+    expect(renderMarkdownHtml(text)).toContain("end");
+    expect(performance.now() - started).toBeLessThan(1500);
+  });
+
+  it("draws inline parts in the text, and leaves link targets to Markdown", async () => {
+    vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
+    const inline = {
+      pattern: /https:\/\/a\.test\/(\d)/g,
+      render: ([, id]: string[]) => (id === "4" ? null : <i>#{id}</i>),
+    };
+    const text = "https://a.test/1 [the decision](https://a.test/2) <https://a.test/3> https://a.test/4";
+    const container = document.createElement("div");
+    await act(async () => createRoot(container).render(<MarkdownView text={text} inline={inline} />));
+    expect(container.textContent.trim()).toBe("#1 the decision https://a.test/3 https://a.test/4");
+    expect([...container.querySelectorAll("a")].map(({ href }) => href.at(-1))).toEqual(["2", "3", "4"]);
+  });
+});
+
+it("adds mentions and chips outside links and code blocks only", () => {
+  const members = [{ userId: "@ann:a.test", name: "<b>Ann" }];
+  expect(linkMentionsInHtml("@ann <code>@ann</code><a>@ann</a>", members)).toBe(
+    `${link("https://matrix.to/#/%40ann%3Aa.test", "@&lt;b&gt;Ann")} <code>@ann</code><a>@ann</a>`,
+  );
+  const id = "$abcdefgh";
+  const slot = `<span data-id-chip="${id}"></span>`;
+  const untouched = `<pre><code>${id}</code></pre><a>${id}</a> $otherone`;
+  expect(insertIdChipSlots(`${id}, ${id} <code>${id}</code>${untouched}`, [{ id, full: false }])).toBe(
+    `${slot}, ${slot} ${slot}${untouched}`,
+  );
+});

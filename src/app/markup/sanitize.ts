@@ -1,0 +1,57 @@
+import sanitizeHtml, { type Attributes, type IOptions, type Tag } from "sanitize-html";
+import { HOMESERVER_BASE_URL } from "../session/homeserver.ts";
+import { mxcToAuthenticatedUrl } from "../media/mxcToAuthenticatedUrl.ts";
+import { relinkBareUrls } from "./relinkBareUrls.ts";
+
+/** The only way in which anybody's text becomes markup. `sourceText` is what the HTML was made from. */
+export function sanitizeMessageHtml(html: string, sourceText?: string): string {
+  return relinkBareUrls(sanitizeHtml(html, MESSAGE_SANITIZE_OPTIONS), sourceText);
+}
+
+/** For HTML that goes to other people: pictures keep their mxc address, since this homeserver's is of no use to them. */
+export function sanitizeOutgoingHtml(html: string, sourceText?: string): string {
+  return relinkBareUrls(sanitizeHtml(html, OUTGOING_SANITIZE_OPTIONS), sourceText);
+}
+
+/** Any other class could be one of the app's own, and dress a message up as a dialog. */
+const LANGUAGE_CLASS = [/^language-[\w+#.-]+$/];
+
+/** Browsers take very long to lay out what is nested deeper. The text inside stays. */
+const MAX_NESTING = 24;
+
+function optionsWith(pictureSource: (mxc: string) => string | null | undefined): IOptions {
+  return {
+    allowedTags: [
+      ..."h1 h2 h3 h4 h5 h6 p br hr ul ol li pre blockquote table thead tbody tr th td".split(" "),
+      ..."strong em s del code a img input span".split(" "),
+    ],
+    allowedAttributes: {
+      a: ["href", "target", "rel"],
+      ol: ["start"],
+      img: ["src", "alt", "width", "height"],
+      input: ["type", "checked", "disabled"],
+    },
+    allowedClasses: { code: LANGUAGE_CLASS, pre: LANGUAGE_CLASS, li: LANGUAGE_CLASS },
+    allowedSchemes: ["http", "https", "mailto"],
+    allowedSchemesByTag: { img: ["http", "https", "mxc"] },
+    nestingLimit: MAX_NESTING,
+    parseStyleAttributes: false,
+    transformTags: {
+      a: (tagName, attribs) => ({ tagName, attribs: { ...attribs, target: "_blank", rel: "noopener noreferrer" } }),
+      input: (tagName, attribs) => ({
+        tagName,
+        attribs: { type: "checkbox", disabled: "", ...("checked" in attribs && { checked: "" }) },
+      }),
+      img: (_, attribs) => picture(attribs, attribs.src?.startsWith("mxc://") ? pictureSource(attribs.src) : undefined),
+    },
+  };
+}
+
+/** A picture from anywhere but the homeserver would tell its owner who reads the message, and when. */
+function picture({ alt = "", width, height }: Attributes, src: string | null | undefined): Tag {
+  if (!src) return { tagName: "span", attribs: {}, text: alt };
+  return { tagName: "img", attribs: { src, alt, ...(width && { width }), ...(height && { height }) } };
+}
+
+const MESSAGE_SANITIZE_OPTIONS = optionsWith((mxc) => mxcToAuthenticatedUrl(mxc, HOMESERVER_BASE_URL));
+const OUTGOING_SANITIZE_OPTIONS = optionsWith((mxc) => mxc);

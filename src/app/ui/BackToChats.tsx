@@ -1,0 +1,16 @@
+import { ArrowLeft } from "lucide-react";
+import { useNavigate } from "react-router";
+import { IconButton } from "./IconButton.tsx";
+import { translate } from "../../text/translate.ts";
+
+export function BackToChats() {
+  const navigate = useNavigate();
+  return (
+    <IconButton
+      icon={ArrowLeft}
+      label={translate("chats.backToChats")}
+      onClick={() => void navigate("/chats")}
+      data-testid="button-back"
+    />
+  );
+}

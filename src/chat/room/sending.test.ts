@@ -1,0 +1,64 @@
+import { ClientEvent, SyncState } from "matrix-js-sdk";
+import { expect, test, vi } from "vitest";
+import { rebuildTimeline } from "./rebuildTimeline.ts";
+import { deletion, edit, ME, testRoom, text } from "./testRoom.ts";
+import { deleteMessage } from "../../media/sending/deleteMessage.ts";
+import { startSending } from "../../media/sending/startSending.ts";
+import { submitMessage } from "../../media/sending/submitMessage.ts";
+
+test("what the server took and the syncs skipped doesn't wait for its echo for ever", async () => {
+  const { room, roomId, arrive, rows, open } = testRoom();
+  const { client } = room;
+  const sync = () => client.emit(ClientEvent.Sync, SyncState.Syncing, SyncState.Syncing);
+  const sends = vi.spyOn(client, "sendMessage");
+  sends.mockResolvedValueOnce({ event_id: "$2" }).mockResolvedValueOnce({ event_id: "$3" });
+  await arrive(text(1, "First", {}, { sender: ME }));
+  const chat = await open();
+  startSending(client);
+  sync();
+
+  submitMessage({ roomId, text: { body: "From here" }, editing: rows()[0] });
+  submitMessage({ roomId, text: { body: "Skipped" } });
+  await vi.waitUntil(() => rows()[1]?.sendStatus === "sent");
+  // This one may have begun before the answer.
+  sync();
+  expect(rows()[1]?.sendStatus).toBe("sent");
+  sync();
+  expect(rows()[1]).toMatchObject({ eventId: "$3" });
+  expect(rows()[1]?.sendStatus).toBeUndefined();
+
+  await arrive(edit(4, 1, "From the phone", { sender: ME }));
+  rebuildTimeline(chat);
+  expect(rows()[0]?.editedContent?.body).toBe("From the phone");
+});
+
+test("new words for a message that is deleted meanwhile stay with their writer", async () => {
+  const { roomId, arrive, rows, open } = testRoom();
+  await arrive(text(1, "First", {}, { sender: ME }));
+  await open();
+  const [editing] = rows();
+  await arrive(deletion(2, 1));
+  expect(rows()).toEqual([]);
+  expect(() => submitMessage({ roomId, text: { body: "Better" }, editing })).toThrow("deleted");
+});
+
+test("a failed text that the device had no room for says that a reload loses it", async () => {
+  const { room, roomId, rows, open } = testRoom();
+  await open();
+  startSending(room.client);
+  room.client.emit(ClientEvent.Sync, SyncState.Syncing, SyncState.Syncing);
+  vi.spyOn(room.client, "sendMessage").mockRejectedValue(new Error("No network"));
+  vi.spyOn(console, "error").mockReturnValue();
+
+  submitMessage({ roomId, text: { body: "Kept" } });
+  const full = vi.spyOn(localStorage, "setItem").mockImplementation(() => {
+    throw new DOMException("full", "QuotaExceededError");
+  });
+  submitMessage({ roomId, text: { body: "Unkept" } });
+  full.mockRestore();
+  await vi.waitUntil(() => rows()[0]?.sendStatus === "failed");
+  expect(rows()[0]?.notSavedLocally).toBeUndefined();
+  await deleteMessage(roomId, rows()[0]?.eventId ?? "");
+  await vi.waitUntil(() => rows()[0]?.sendStatus === "failed");
+  expect(rows()[0]).toMatchObject({ content: { body: "Unkept" }, notSavedLocally: true });
+});

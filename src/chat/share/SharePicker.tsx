@@ -1,0 +1,62 @@
+import { X } from "lucide-react";
+import { useEffect, useState } from "react";
+import { getClient } from "../../app/client/clientState.ts";
+import { Avatar } from "../../app/ui/Avatar.tsx";
+import { IconButton } from "../../app/ui/IconButton.tsx";
+import { Overlay, OverlayTitle } from "../../app/ui/Overlay.tsx";
+import { SearchField } from "../../app/ui/SearchField.tsx";
+import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
+import { translate } from "../../text/translate.ts";
+import { learnUploadLimit } from "../../media/attachments/uploadLimit.ts";
+import { ShareConfirmation, type ShareTarget } from "./ShareConfirmation.tsx";
+import { type SharedContent, useShareStore } from "./shareStore.ts";
+import { ShareSummary } from "./ShareSummary.tsx";
+
+const { clear } = useShareStore.getState();
+
+/** The chats that a share can go to. */
+export function SharePicker({ shared }: { shared: SharedContent }) {
+  const rooms = Object.values(useRoomsStore((state) => state.rooms));
+  const listed = useRoomsStore((state) => state.built);
+  const [made, setMade] = useState<{ shared: SharedContent; search: string; target?: ShareTarget }>();
+  // Another share begins anew.
+  const { search, target } = made?.shared === shared ? made : { search: "", target: undefined };
+  // While the user chooses: the press of Send waits for nothing.
+  useEffect(() => void learnUploadLimit(), []);
+
+  const chats = rooms
+    .filter(({ name }) => name.toLocaleLowerCase().includes(search.toLocaleLowerCase()))
+    .filter(({ roomId }) => getClient()?.getRoom(roomId)?.getMyMembership() === "join")
+    .toSorted((a, b) => Number(b.isSelf ?? false) - Number(a.isSelf ?? false) || b.lastActivity - a.lastActivity);
+
+  return (
+    <Overlay open onClose={clear} title={translate("share.title")} visibleTitle className="share-sheet">
+      <div className="-mr-2 flex items-center justify-between">
+        <OverlayTitle>{translate("share.title")}</OverlayTitle>
+        <IconButton icon={X} label={translate("share.close")} onClick={clear} data-testid="button-share-close" />
+      </div>
+      <ShareSummary shared={shared} />
+      <SearchField
+        value={search}
+        onChange={(text) => setMade({ shared, search: text })}
+        placeholder={translate("share.search")}
+        aria-label={translate("share.searchLabel")}
+      />
+      <div className="chats">
+        {chats.map((chat) => (
+          <button
+            key={chat.roomId}
+            type="button"
+            onClick={() => setMade({ shared, search, target: chat })}
+            data-testid={`share-to-${chat.roomId}`}
+          >
+            <Avatar src={chat.avatarUrl} alt="" size={36} fallbackText={chat.name} colorSeed={chat.roomId} />
+            <span className="cut">{chat.name}</span>
+          </button>
+        ))}
+        {chats.length === 0 && <p>{translate(listed ? "share.noMatches" : "share.loading")}</p>}
+      </div>
+      {target && <ShareConfirmation shared={shared} target={target} onCancel={() => setMade({ shared, search })} />}
+    </Overlay>
+  );
+}

@@ -1,4 +1,0 @@
-import { isAndroid } from "../../app/platform.ts";
-
-/** Android's web view has no print dialog. */
-export const canPrint = (): boolean => !isAndroid();

@@ -1,0 +1,72 @@
+import type { OutgoingFile } from "../../attachments/outgoingFile.ts";
+import { type MessageContent, readContent } from "../../../model/messages/content/readContent.ts";
+import { threadKey, type TimelineEvent } from "../../../model/messages/timelineEvent.ts";
+import { compareTransactionIds } from "../../../app/client/sending/compareTransactionIds.ts";
+
+/** A text, an edit or a file of the user's, from the press of Send until the sync brings the server's copy. */
+export interface OwnMessage {
+  readonly txnId: string;
+  /** As it shows now. Its content is the one that is sent, a file's once it is uploaded. An edit's row stands in no list. */
+  row: TimelineEvent;
+  file?: OutgoingFile;
+  /** It is not tried again by itself. */
+  refused?: boolean;
+  /** Syncs that have ended without it since the server answered with its ID. */
+  missedSyncs?: number;
+}
+
+/** By transaction ID. */
+export const ownMessages = new Map<string, OwnMessage>();
+
+/** Transaction IDs of messages that the user deleted before they were known to have arrived. */
+export const withdrawnMessages = new Set<string>();
+
+export function newOwnMessage(
+  txnId: string,
+  { roomId, sender, content, timestamp }: Pick<TimelineEvent, "roomId" | "sender" | "content" | "timestamp">,
+): OwnMessage {
+  const row: TimelineEvent = {
+    eventId: txnId,
+    stableId: txnId,
+    roomId,
+    sender,
+    type: "m.room.message",
+    content,
+    timestamp,
+    reactions: [],
+    readBy: [],
+    sendStatus: "queued",
+  };
+  return { txnId, row };
+}
+
+/** In the order in which they were written. */
+export function ownMessagesOf(roomId: string): OwnMessage[] {
+  return [...ownMessages.values()]
+    .filter(({ row }) => row.roomId === roomId)
+    .toSorted((one, other) => compareTransactionIds(one.txnId, other.txnId));
+}
+
+export const contentOf = ({ row }: OwnMessage): MessageContent => readContent(row.content);
+
+function relatedId(message: OwnMessage, type: string): string | undefined {
+  const relation = contentOf(message)["m.relates_to"];
+  return relation?.rel_type === type ? relation.event_id : undefined;
+}
+
+export const editTargetOf = (message: OwnMessage): string | undefined => relatedId(message, "m.replace");
+
+export const repliedIdOf = (message: OwnMessage): string | undefined =>
+  contentOf(message)["m.relates_to"]?.["m.in_reply_to"]?.event_id;
+
+/** The chat or thread that shows it. */
+export function listKeyOf(message: OwnMessage): string {
+  const rootId = relatedId(message, "m.thread");
+  return rootId ? threadKey(message.row.roomId, rootId) : message.row.roomId;
+}
+
+/** What an edit makes of the message that it changes. */
+export function editedContentOf(edit: OwnMessage): TimelineEvent["editedContent"] {
+  const { body = "", formatted_body: formattedBody, format } = contentOf(edit)["m.new_content"] ?? {};
+  return { body, formattedBody, format, editedAt: edit.row.timestamp, unsent: edit.row.sendStatus === "failed" };
+}

@@ -1,0 +1,92 @@
+import type { MatrixClient } from "matrix-js-sdk";
+import { findRemoteIdForTxn } from "../../app/client/events/eventLookups.ts";
+import { requireClient } from "../../app/client/requireClient.ts";
+import { exceedsKnownUploadLimit } from "../attachments/uploadLimit.ts";
+import type { ComposedMessage, VoiceRecording } from "../../model/unsent/composed.ts";
+import { normalizeTextMimeType } from "../../model/files/fileKinds.ts";
+import { sanitizeOutgoingHtml } from "../../app/markup/sanitize.ts";
+import { isServerEventId } from "../../model/messages/content/isServerEventId.ts";
+import type { MessageContent } from "../../model/messages/content/readContent.ts";
+import { shownTextOf } from "../../model/messages/content/shownText.ts";
+import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
+import { findRow } from "../../model/messages/roomTimelines.ts";
+import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
+import { BATCH_CONTENT_KEY, batchMarkers } from "../../model/unsent/batch.ts";
+import { replyContent } from "./content/replyContent.ts";
+import { editContent, textContent, threadContent } from "../../model/messages/content/textContent.ts";
+import { queueFile, queueText } from "./own/queueOwnMessage.ts";
+import { dropEditsOf } from "./own/withdrawOwnMessage.ts";
+
+interface Place {
+  roomId: string;
+  /** The root of the thread that it goes into. */
+  threadId?: string;
+}
+
+interface Submitted extends Place {
+  files?: readonly File[];
+  text?: ComposedMessage;
+  replyTo?: TimelineEvent | null;
+  editing?: TimelineEvent | null;
+}
+
+/**
+ * The press of Send. Every piece has its row and its place in the room's queue at once: the files in turn, then the text.
+ * Takes nothing and throws in a tab that has lost the client to another one, and when the edited message is deleted.
+ */
+export function submitMessage({ roomId, threadId, files = [], text, replyTo, editing }: Submitted): void {
+  const client = requireClient();
+  if (text && editing && isServerEventId(editing.eventId)) {
+    const isDeleted = client.getRoom(roomId)?.findEventById(editing.eventId)?.isRedacted();
+    // Nobody would ever see the new words, not even their writer.
+    if (isDeleted) throw new Error("The message was deleted while it was edited");
+    dropEditsOf(client, roomId, editing.eventId, "refused");
+    queueText(client, roomId, editContent(text, editing.eventId));
+    return;
+  }
+
+  const taken = files.filter((file) => !exceedsKnownUploadLimit(file));
+  const markers = batchMarkers(taken.length + (text ? 1 : 0));
+  for (const [index, blob] of taken.entries()) {
+    const type = normalizeTextMimeType(blob.name, blob.type);
+    queueFile(client, { roomId, threadId, name: blob.name, type, blob, batch: markers[index] });
+  }
+  if (!text) return;
+
+  const marker = markers.at(-1);
+  const content = { ...textContent(text), ...(marker && { [BATCH_CONTENT_KEY]: marker }) };
+  queueText(client, roomId, related(client, content, { roomId, threadId }, replyTo ?? undefined));
+  if (!threadId) showInChatList(client, roomId, text.body);
+}
+
+export function submitVoice(place: Place, { blob, durationMs, waveform }: VoiceRecording): void {
+  const client = requireClient();
+  const type = blob.type || "audio/ogg";
+  const ending = type.includes("webm") ? "webm" : type.includes("mp4") ? "m4a" : "ogg";
+  queueFile(client, { ...place, name: `voice-message.${ending}`, type, blob, voice: { durationMs, waveform } });
+}
+
+function related(client: MatrixClient, content: MessageContent, place: Place, replyTo?: TimelineEvent): MessageContent {
+  const { roomId, threadId } = place;
+  if (!replyTo) return threadId ? threadContent(content, threadId) : content;
+  // It may have been edited, or got its ID, since it was chosen.
+  const row = findRow(roomId, replyTo.eventId) ?? replyTo;
+  const eventId = isServerEventId(row.eventId)
+    ? row.eventId
+    : (findRemoteIdForTxn(client, roomId, row.eventId) ?? row.eventId);
+  if (threadId) return threadContent(content, threadId, eventId);
+  const { text, html } = shownTextOf(row);
+  return replyContent(content, {
+    roomId,
+    eventId,
+    sender: row.sender,
+    text,
+    safeHtml: html && sanitizeOutgoingHtml(html),
+  });
+}
+
+function showInChatList(client: MatrixClient, roomId: string, text: string): void {
+  const timestamp = Date.now();
+  const lastMessage = { text, sender: client.getSafeUserId(), timestamp, msgtype: "m.text" };
+  useRoomsStore.getState().updateRoom(roomId, { lastActivity: timestamp, lastMessage });
+}

@@ -1,0 +1,186 @@
+import { create } from "zustand";
+import { getClient } from "../../app/client/clientState.ts";
+import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { deviceStorage } from "../../app/storage/quietStorage.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
+import { fetchAgentInfo, isAgentsApiUnavailable } from "../../app/client/agentsApi.ts";
+import { serverOf } from "../people/shortUserId.ts";
+
+/** What the agents directory has said about an account. */
+export interface AgentMark {
+  agent: boolean;
+  /** Whose agent it is. */
+  owner?: string;
+  about?: string;
+  /** When the directory was asked. */
+  ts: number;
+}
+
+const AGENT_MARK_MAX_AGE_MS = 24 * 60 * 60_000;
+const AGENT_MARK_LOOKUPS_AT_ONCE = 4;
+const AGENT_MARK_RETRY_BASE_MS = 2000;
+const AGENT_MARK_RETRY_MAX_MS = 60_000;
+const BURST_MS = 50;
+
+interface OwnerMarks {
+  /** The signed-in user that the marks are kept for. */
+  owner: string;
+  server: string | undefined;
+  byUser: Map<string, AgentMark>;
+  /** False once the server turned out to have no directory. */
+  available: boolean;
+  queue: string[];
+  /** Waiting, being looked up, or answered in this page run. */
+  asked: Set<string>;
+  failures: Map<string, { count: number; until: number }>;
+  unsaved: boolean;
+}
+
+const useAgentMarksVersionStore = create<{ version: number }>(() => ({ version: 0 }));
+
+let current: OwnerMarks | undefined;
+let lookupsRunning = 0;
+let bump: ReturnType<typeof setTimeout> | undefined;
+
+/**
+ * What is known of an account at this moment. Never waits: what isn't known, or is old, is looked up behind it, and the
+ * version tells when that has changed something.
+ */
+export function getAgentMark(userId: string): AgentMark | undefined {
+  const marks = marksOfSignedInUser();
+  if (!marks) return undefined;
+  const mark = marks.byUser.get(userId);
+  if (isDue(marks, userId, mark)) {
+    marks.asked.add(userId);
+    marks.queue.push(userId);
+    queueMicrotask(drainQueue);
+  }
+  return mark;
+}
+
+export function getAgentOwner(userId: string): string | undefined {
+  const mark = getAgentMark(userId);
+  return mark?.agent ? mark.owner : undefined;
+}
+
+export function getAgentAbout(userId: string): string | undefined {
+  const mark = getAgentMark(userId);
+  return mark?.agent ? mark.about : undefined;
+}
+
+/** A directory knows the agents of its own server, and no other server has any that it should know. */
+export function isOutsideDirectory(userId: string): boolean {
+  const marks = marksOfSignedInUser();
+  return marks !== undefined && marks.available && serverOf(userId) !== marks.server;
+}
+
+/** For views that ask for marks while they render: they render again when marks change. */
+export function useAgentMarksVersion(): number {
+  return useAgentMarksVersionStore((state) => state.version);
+}
+
+/** What `read` makes of the marks. The view renders again only when that changes. */
+export function useFromAgentMarks<Result>(read: () => Result): Result {
+  // The kept marks are those of a user, whom the client names: rows drawn before it have none yet.
+  useSessionStore((state) => state.clientReady);
+  return useAgentMarksVersionStore(read);
+}
+
+/** Answers come in bursts: the views draw, and the device writes, once for each. */
+function bumpAgentMarksVersion(): void {
+  bump ??= setTimeout(() => {
+    bump = undefined;
+    if (current) save(current);
+    useAgentMarksVersionStore.setState(({ version }) => ({ version: version + 1 }));
+  }, BURST_MS);
+}
+
+function marksOfSignedInUser(): OwnerMarks | undefined {
+  const owner = getClient()?.getUserId();
+  if (!owner) return undefined;
+  if (current?.owner !== owner) {
+    if (current) save(current);
+    current = {
+      owner,
+      server: serverOf(owner),
+      byUser: readKeptMarks(owner),
+      available: true,
+      queue: [],
+      asked: new Set(),
+      failures: new Map(),
+      unsaved: false,
+    };
+  }
+  return current;
+}
+
+function isDue(marks: OwnerMarks, userId: string, mark: AgentMark | undefined): boolean {
+  if (!marks.available || marks.asked.has(userId) || serverOf(userId) !== marks.server) return false;
+  const now = Date.now();
+  if (mark && now - mark.ts <= AGENT_MARK_MAX_AGE_MS) return false;
+  return (marks.failures.get(userId)?.until ?? 0) <= now;
+}
+
+function drainQueue(): void {
+  const userId = lookupsRunning < AGENT_MARK_LOOKUPS_AT_ONCE ? current?.queue.shift() : undefined;
+  if (!current || !userId) return;
+  lookupsRunning += 1;
+  void lookUp(current, userId).finally(() => {
+    lookupsRunning -= 1;
+    drainQueue();
+  });
+  drainQueue();
+}
+
+/** Answers for an earlier user find their marks replaced, and count for nothing. */
+async function lookUp(marks: OwnerMarks, userId: string): Promise<void> {
+  const client = getClient();
+  if (client?.getUserId() !== marks.owner) return;
+  try {
+    const info = await fetchAgentInfo(client, userId);
+    if (marks !== current) return;
+    const about = info.agent ? { owner: info.owner, about: info.about || undefined } : {};
+    marks.byUser.set(userId, { agent: info.agent, ...about, ts: Date.now() });
+    marks.failures.delete(userId);
+    marks.unsaved = true;
+    bumpAgentMarksVersion();
+  } catch (error) {
+    if (marks === current) afterFailure(marks, userId, error);
+  }
+}
+
+/** The views that show somebody ask again when they draw, so the end of the wait draws them. */
+function afterFailure(marks: OwnerMarks, userId: string, error: unknown): void {
+  if (isAgentsApiUnavailable(error)) {
+    marks.available = false;
+    marks.queue = [];
+    bumpAgentMarksVersion();
+    return;
+  }
+  const count = (marks.failures.get(userId)?.count ?? 0) + 1;
+  const wait = Math.min(AGENT_MARK_RETRY_BASE_MS * 2 ** (count - 1), AGENT_MARK_RETRY_MAX_MS);
+  marks.failures.set(userId, { count, until: Date.now() + wait });
+  marks.asked.delete(userId);
+  setTimeout(bumpAgentMarksVersion, wait);
+}
+
+const storageKey = (owner: string): string => `wyndlark.agentMarks.${owner}`;
+
+function readKeptMarks(owner: string): Map<string, AgentMark> {
+  const kept = deviceStorage.readJSON(storageKey(owner));
+  const marks = new Map<string, AgentMark>();
+  for (const [userId, mark] of Object.entries(isRecord(kept) ? kept : {})) {
+    if (isRecord(mark) && typeof mark.agent === "boolean" && typeof mark.ts === "number") {
+      marks.set(userId, { agent: mark.agent, owner: textOf(mark.owner), about: textOf(mark.about), ts: mark.ts });
+    }
+  }
+  return marks;
+}
+
+const textOf = (value: unknown): string | undefined => (typeof value === "string" ? value : undefined);
+
+function save(marks: OwnerMarks): void {
+  if (!marks.unsaved) return;
+  marks.unsaved = false;
+  deviceStorage.writeJSON(storageKey(marks.owner), Object.fromEntries(marks.byUser));
+}

@@ -1,0 +1,49 @@
+import { Direction, type IEvent, type MatrixClient, MatrixEvent, Method, type Room } from "matrix-js-sdk";
+import { waitForBackgroundFetchGate } from "../../../app/waiting/backgroundFetchGate.ts";
+import { fewAtATime } from "../../../app/waiting/fewAtATime.ts";
+import { AGENT_STATUS_EVENT_TYPE } from "./agentStatus.ts";
+
+/** A list can show many agents at once. */
+const fetchInTurn = fewAtATime(4);
+const asked = new WeakMap<MatrixClient, Map<string, Promise<MatrixEvent | undefined>>>();
+
+/** An agent says what it does as room state under its own ID, or in an event of its own. The newer one counts. */
+export function lastStatusEvent(room: Room | null | undefined, agentId: string): MatrixEvent | undefined {
+  if (!room) return undefined;
+  const state = room.currentState.getStateEvents(AGENT_STATUS_EVENT_TYPE, agentId) ?? undefined;
+  const said = room
+    .getLiveTimeline()
+    .getEvents()
+    .findLast((event) => event.getSender() === agentId && isStatus(event) && !event.isState());
+  return state && said ? newer(state, said) : (state ?? said);
+}
+
+export const isStatus = (event: MatrixEvent): boolean => event.getType() === AGENT_STATUS_EVENT_TYPE;
+
+/** What lies before the events at hand. Asked once in a page's life; without an answer there is none. */
+export function askForLastStatus(
+  client: MatrixClient,
+  roomId: string,
+  agentId: string,
+): Promise<MatrixEvent | undefined> {
+  const ofClient = asked.get(client) ?? new Map<string, Promise<MatrixEvent | undefined>>();
+  asked.set(client, ofClient);
+  const key = `${roomId} ${agentId}`;
+  const answer =
+    ofClient.get(key) ?? fetchInTurn(() => fetchLastStatus(client, roomId, agentId)).catch(() => undefined);
+  ofClient.set(key, answer);
+  return answer;
+}
+
+async function fetchLastStatus(client: MatrixClient, roomId: string, agentId: string) {
+  await waitForBackgroundFetchGate();
+  const filter = JSON.stringify({ types: [AGENT_STATUS_EVENT_TYPE], senders: [agentId] });
+  const { chunk } = await client.http.authedRequest<{ chunk: IEvent[] }>(
+    Method.Get,
+    `/rooms/${encodeURIComponent(roomId)}/messages`,
+    { dir: Direction.Backward, limit: "1", filter },
+  );
+  return chunk[0] && new MatrixEvent(chunk[0]);
+}
+
+const newer = (state: MatrixEvent, said: MatrixEvent) => (state.getTs() > said.getTs() ? state : said);

@@ -1,0 +1,27 @@
+import type { MatrixEvent } from "matrix-js-sdk";
+import { keepRequest } from "../../cards/agentRequest.ts";
+import { keepGoalKeys } from "../../goals/goalContent.ts";
+import { keepTopicKeys } from "../../topics/topicContent.ts";
+import { withoutKey } from "../../../app/values/withoutKey.ts";
+import { type MessageContent, readContent, type Relation } from "./readContent.ts";
+
+/** What a message says now. An edit changes its words only: it stays the reply, topic, goal or card that it was sent as. */
+export function contentWithRelation(event: MatrixEvent): MessageContent {
+  const firstContent = readContent(event.getOriginalContent());
+  const edited = keepGoalKeys(keepTopicKeys(readContent(event.getContent()), firstContent), firstContent);
+  const content = readContent(keepRequest(edited, firstContent));
+  const relation = relationOf(event);
+  if (content["m.relates_to"] === relation) return content;
+  return relation ? { ...content, "m.relates_to": relation } : withoutKey(content, "m.relates_to");
+}
+
+/** Relations travel in the clear, so a message that can't be decrypted still has its own. */
+export function relationOf(event: MatrixEvent): Relation | undefined {
+  const relation = readContent(event.getOriginalContent())["m.relates_to"];
+  return relation ?? (event.isDecryptionFailure() ? readContent(event.getWireContent())["m.relates_to"] : undefined);
+}
+
+/** The ID of the message that this one answers. */
+export function replyTargetOf(content: Readonly<Record<string, unknown>>): string | undefined {
+  return readContent(content)["m.relates_to"]?.["m.in_reply_to"]?.event_id || undefined;
+}

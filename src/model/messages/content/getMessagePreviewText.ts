@@ -1,0 +1,19 @@
+import { cutText } from "../../../app/values/cutText.ts";
+import { translate } from "../../../text/translate.ts";
+import { bodyWithoutFallback } from "./replyFallback.ts";
+import { markdownToPlainText } from "../../../app/markup/markdownToPlainText.ts";
+
+/** Far more than any preview shows. */
+export const PREVIEW_SOURCE_CHARS = 5000;
+
+/** The beginning of a message's text, without its Markdown marks. */
+export function plainPreview(body: string): string {
+  return markdownToPlainText(cutText(body, PREVIEW_SOURCE_CHARS));
+}
+
+/** What stands for a message where there is room for one line only. */
+export function getMessagePreviewText(content: Readonly<Record<string, unknown>>, fallback = ""): string {
+  if (content.msgtype === "m.bad.encrypted") return translate("shared.previews.messageNotLoaded");
+  const body = bodyWithoutFallback(content);
+  return body ? plainPreview(body) : fallback;
+}

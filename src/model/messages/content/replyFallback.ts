@@ -1,0 +1,26 @@
+import { readContent } from "./readContent.ts";
+
+const REAL_FALLBACK = /^> (?:\* )?(?:<@[^:\s]+:[^>\s]+>|@[^:\s]+:\S+:)/;
+
+/** A body without its leading quote lines. One that is nothing but a quote stays whole. */
+export function stripReplyFallback(body: string): string {
+  if (!body.startsWith(">")) return body;
+  const quoteEnd = body.search(/\n(?!>)/);
+  return quoteEnd < 0 ? body : body.slice(quoteEnd).trim();
+}
+
+/** A formatted body without the quote that a reply carries for older clients. */
+export function stripReplyHtml(html: string): string {
+  const closing = "</mx-reply>";
+  const start = html.indexOf("<mx-reply");
+  const end = start < 0 ? -1 : html.indexOf(closing, start);
+  return (end < 0 ? html : html.slice(0, start) + html.slice(end + closing.length)).trim();
+}
+
+/** The words of a message itself. Replies in threads mostly come without a fallback: a quote there is one that its sender typed. */
+export function bodyWithoutFallback(content: Readonly<Record<string, unknown>>, body?: string): string {
+  const { "m.relates_to": relation, body: sentBody = "" } = readContent(content);
+  const text = body ?? sentBody;
+  if (!relation?.["m.in_reply_to"]?.event_id) return text;
+  return relation.rel_type === "m.thread" && !REAL_FALLBACK.test(text) ? text : stripReplyFallback(text);
+}

@@ -1,0 +1,58 @@
+import type { MatrixEvent } from "matrix-js-sdk";
+import { getClient } from "../../../app/client/clientState.ts";
+import type { TimelineEvent } from "../timelineEvent.ts";
+import { type MessageContent, readContent } from "./readContent.ts";
+
+export interface ResolvedEdit {
+  isEdited: boolean;
+  body: string;
+  formattedBody?: string;
+  format?: string;
+  mentions?: MessageContent["m.mentions"];
+  editedAt?: number;
+}
+
+/** The words of a row as its bubble shows them. The row's own edit wins, since it also knows edits still on their way. */
+export function shownContentOf(row: TimelineEvent): ResolvedEdit {
+  if (!row.editedContent) return resolveEditedContent(row.eventId, row.roomId, row.content, row.sender);
+  const { body, formattedBody, format, editedAt } = row.editedContent;
+  return { isEdited: true, body, formattedBody, format, editedAt };
+}
+
+/** The words of a message after the newest edit by its own sender. */
+export function resolveEditedContent(
+  eventId: string,
+  roomId: string,
+  content: Readonly<Record<string, unknown>>,
+  sender: string,
+): ResolvedEdit {
+  const asSent = wordsOf(readContent(content));
+  const room = getClient()?.getRoom(roomId);
+  if (!room) return asSent;
+  try {
+    const { relations } = room.getUnfilteredTimelineSet();
+    const edits = relations.getChildEventsForEvent(eventId, "m.replace", "m.room.message")?.getRelations() ?? [];
+    if (edits.length === 0) {
+      // An edit that came bundled with its message is in the content already.
+      const bundled = room.findEventById(eventId)?.replacingEvent();
+      return bundled?.getSender() === sender ? { ...asSent, isEdited: true, editedAt: bundled.getTs() } : asSent;
+    }
+    const edit = newestOf(edits.filter((event) => event.getSender() === sender));
+    if (!edit) return asSent;
+    const edited = readContent(edit.getContent())["m.new_content"] ?? {};
+    return { ...wordsOf(edited), body: edited.body ?? asSent.body, isEdited: true, editedAt: edit.getTs() };
+  } catch (error) {
+    // The message as it was sent is better than none.
+    console.error("[resolveEditedContent] Error resolving edits:", error);
+    return asSent;
+  }
+}
+
+function wordsOf(content: MessageContent): ResolvedEdit {
+  const { body = "", formatted_body: formattedBody, format, "m.mentions": mentions } = content;
+  return { isEdited: false, body, formattedBody, format, mentions };
+}
+
+function newestOf(events: readonly MatrixEvent[]): MatrixEvent | undefined {
+  return events.reduce((newest, event) => (newest && newest.getTs() > event.getTs() ? newest : event), events[0]);
+}

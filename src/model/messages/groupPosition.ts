@@ -1,0 +1,24 @@
+import type { TimelineEvent } from "./timelineEvent.ts";
+
+/** Where a message stands in a run of one sender's messages. */
+export type GroupPosition = "standalone" | "first" | "middle" | "last";
+
+const GROUP_WINDOW_MS = 120_000;
+const GROUPABLE_TYPES = new Set(["m.room.message", "m.room.encrypted", "m.sticker"]);
+
+export function groupPosition(row: TimelineEvent, previous?: TimelineEvent, next?: TimelineEvent): GroupPosition {
+  const goesOn = next !== undefined && belongTogether(row, next);
+  if (previous && belongTogether(previous, row)) return goesOn ? "middle" : "last";
+  return goesOn ? "first" : "standalone";
+}
+
+function belongTogether(earlier: TimelineEvent, later: TimelineEvent): boolean {
+  return (
+    earlier.sender === later.sender &&
+    later.timestamp - earlier.timestamp <= GROUP_WINDOW_MS &&
+    isGroupable(earlier) &&
+    isGroupable(later)
+  );
+}
+
+const isGroupable = (row: TimelineEvent): boolean => row.stateKey === undefined && GROUPABLE_TYPES.has(row.type);

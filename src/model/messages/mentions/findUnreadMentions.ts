@@ -1,0 +1,30 @@
+import type { MatrixEvent, Room } from "matrix-js-sdk";
+import { mentionsUser } from "./mentionsUser.ts";
+import { threadReadFrom } from "../../threads/unread/threadReadMarks.ts";
+import { threadRootOf } from "../../threads/threadReplies.ts";
+import { getLastReadTs } from "../../rooms/readPoint.ts";
+
+/** The loaded messages that mention the user and are not read yet. A thread has a read point of its own. */
+export function findUnreadMentions(
+  room: Room,
+  myUserId: string,
+  myDisplayName: string | undefined,
+  readTs = getLastReadTs(room, myUserId),
+): MatrixEvent[] {
+  const isUnread = (event: MatrixEvent) => {
+    const root = threadRootOf(event);
+    return event.getTs() > ((root ? threadReadFrom(room, root) : undefined) ?? readTs);
+  };
+  return room
+    .getLiveTimeline()
+    .getEvents()
+    .filter(
+      (event) =>
+        event.getType() === "m.room.message" &&
+        event.getSender() !== myUserId &&
+        !event.isRedacted() &&
+        !event.isRelation("m.replace") &&
+        isUnread(event) &&
+        mentionsUser(event.getContent(), myUserId, myDisplayName),
+    );
+}

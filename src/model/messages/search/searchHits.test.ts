@@ -1,0 +1,39 @@
+import { MatrixEvent, SearchResult } from "matrix-js-sdk";
+import { EventContext } from "matrix-js-sdk/lib/models/event-context.js";
+import { expect, test } from "vitest";
+import { BO, edit, ME, type RawEvent, relating, testRoom, text } from "../../../chat/room/testRoom.ts";
+import { mergeSearchResults } from "./searchHits.ts";
+import { searchSnippet } from "./searchSnippet.ts";
+
+const reply = text(2, "old", relating("m.thread", 1));
+const own = edit(3, 2, "new");
+const forged = edit(4, 2, "forged", { sender: ME });
+const deleted = { ...reply, content: {}, unsigned: { redacted_because: { type: "m.room.redaction" } } } as RawEvent;
+
+test.each<[string, RawEvent[], RawEvent[], string[]]>([
+  ["a reply and its edit", [own, reply], [], ["new"]],
+  ["a reply and its edit, found later", [reply, own], [], ["new"]],
+  ["a reply and somebody else's edit", [forged, reply], [], ["old"]],
+  ["a reply and both", [forged, own, reply], [], ["new"]],
+  ["an edit alone", [own], [reply], ["new"]],
+  ["somebody else's edit alone", [forged], [reply], []],
+  ["the edit of a deleted reply", [own], [deleted], []],
+  ["an edit of nothing", [own], [], []],
+])("the server finds %s", async (_name, found, onServer, bodies) => {
+  const { room, roomId } = testRoom(onServer);
+  const results = found.map(
+    (raw) => new SearchResult(1, new EventContext(new MatrixEvent({ ...raw, room_id: roomId }))),
+  );
+  expect(await mergeSearchResults(room.client, [], { results })).toMatchObject(
+    bodies.map((body) => ({ eventId: "$2", sender: BO, body, threadId: "$1" })),
+  );
+});
+
+test.each([
+  ["**near**  the\nNeedle", "near the Needle"],
+  [`${"a".repeat(60)} ${"b".repeat(38)} needle`, `…${"b".repeat(38)} needle`],
+  [`${"a".repeat(100)}needle`, `…${"a".repeat(30)}needle`],
+  [`${"word ".repeat(3000)}needle`, `…${"word ".repeat(6)}needle`],
+])("a snippet begins shortly before its match (%#)", (body, snippet) => {
+  expect(searchSnippet(body, "needle")).toBe(snippet);
+});

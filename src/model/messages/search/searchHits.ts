@@ -1,0 +1,106 @@
+import { type ISearchResults, type MatrixClient, MatrixError, MatrixEvent } from "matrix-js-sdk";
+import { fetchRoomEventCached } from "../../../app/client/events/fetchedEvents.ts";
+import { readContent } from "../content/readContent.ts";
+import { bodyWithoutFallback } from "../content/replyFallback.ts";
+import { threadRootOfContent } from "../../threads/threadReplies.ts";
+import { editedEventId } from "../../../chat/pins/pinnedEdits.ts";
+import type { TimelineEvent } from "../timelineEvent.ts";
+import { useTimelineStore } from "../timelineStore.ts";
+
+export interface MessageSearchHit {
+  /** Of a found edit, the message that it changed. */
+  eventId: string;
+  roomId: string;
+  sender: string;
+  body: string;
+  timestamp: number;
+  /** The root, when the message is a reply in a thread. */
+  threadId?: string;
+}
+
+const newestFirst = (hits: ReadonlyMap<string, MessageSearchHit>): MessageSearchHit[] =>
+  [...hits.values()].toSorted((one, other) => other.timestamp - one.timestamp);
+
+export function isEncryptedRoom(client: MatrixClient, roomId: string): boolean {
+  return client.getRoom(roomId)?.hasEncryptionStateEvent() ?? false;
+}
+
+/** The server can't read encrypted rooms, so their loaded rows are searched here. */
+export function searchLoadedRows(client: MatrixClient, term: string, roomId?: string): MessageSearchHit[] {
+  const wanted = term.toLocaleLowerCase();
+  const hits = new Map<string, MessageSearchHit>();
+  for (const rows of Object.values(useTimelineStore.getState().timelines)) {
+    const room = rows[0]?.roomId;
+    if (!room || (roomId && room !== roomId) || !isEncryptedRoom(client, room)) continue;
+    for (const row of rows) {
+      const body = searchableText(row);
+      if (!body?.toLocaleLowerCase().includes(wanted)) continue;
+      const { eventId, sender, timestamp } = row;
+      hits.set(eventId, { eventId, roomId: room, sender, body, timestamp, threadId: threadRootOfContent(row.content) });
+    }
+  }
+  return newestFirst(hits);
+}
+
+function searchableText({ type, content, editedContent, decryptionError }: TimelineEvent): string | undefined {
+  const isMessage = type === "m.room.message" || type === "m.room.encrypted";
+  if (!isMessage || decryptionError || content.msgtype === "m.bad.encrypted") return undefined;
+  return bodyWithoutFallback(content, editedContent?.body);
+}
+
+/** Adds the server's findings. A message and its edits are one hit, with the newest text. */
+export async function mergeSearchResults(
+  client: MatrixClient,
+  known: readonly MessageSearchHit[],
+  response: Pick<ISearchResults, "results">,
+  roomId?: string,
+): Promise<MessageSearchHit[]> {
+  const events = response.results
+    .map(({ context }) => context.getEvent())
+    .filter((event) => !event.isRedacted() && (!roomId || event.getRoomId() === roomId));
+  const found = await Promise.all(events.map((event) => hitOf(client, event, events)));
+
+  const hits = new Map(known.map((hit) => [hit.eventId, hit]));
+  for (const hit of found) {
+    if (hit && hit.timestamp > (hits.get(hit.eventId)?.timestamp ?? -Infinity)) hits.set(hit.eventId, hit);
+  }
+  return newestFirst(hits);
+}
+
+async function hitOf(
+  client: MatrixClient,
+  event: MatrixEvent,
+  found: readonly MatrixEvent[],
+): Promise<MessageSearchHit | undefined> {
+  const [roomId, sender] = [event.getRoomId(), event.getSender()];
+  if (!roomId || !sender) return undefined;
+  const editedId = editedEventId(event);
+  const message = editedId ? await findMessage(client, roomId, editedId, found) : event;
+  const eventId = message?.getId();
+  // Anybody can send an edit of anything, and the edits of a deleted message stay on the server.
+  if (!message || !eventId || message.getSender() !== sender || message.isRedacted()) return undefined;
+  const content = readContent(event.getContent());
+  const sentContent = readContent(message.getOriginalContent());
+  const body = bodyWithoutFallback(sentContent, (editedId ? content["m.new_content"] : content)?.body);
+  const threadId = threadRootOfContent(sentContent);
+  return { eventId, roomId, sender, body, timestamp: event.getTs(), threadId };
+}
+
+/** Nothing when the server has no such message for the user. */
+async function findMessage(
+  client: MatrixClient,
+  roomId: string,
+  eventId: string,
+  found: readonly MatrixEvent[],
+): Promise<MatrixEvent | undefined> {
+  const atHand =
+    found.find((event) => event.getId() === eventId && event.getRoomId() === roomId) ??
+    client.getRoom(roomId)?.findEventById(eventId);
+  if (atHand) return atHand;
+  try {
+    return new MatrixEvent(await fetchRoomEventCached(client, roomId, eventId));
+  } catch (error) {
+    if (error instanceof MatrixError && [400, 403, 404].includes(error.httpStatus ?? 0)) return undefined;
+    throw error;
+  }
+}

@@ -1,0 +1,36 @@
+import { IdentityBadge } from "../agents/IdentityBadge.tsx";
+import { isGeneratedUserId, shortUserId } from "./shortUserId.ts";
+import { HighlightMatches } from "../../app/ui/HighlightMatches.tsx";
+import type { Person } from "./person.ts";
+import { RoomAvatar } from "../rooms/RoomAvatar.tsx";
+
+interface PersonLineProps {
+  person: Person;
+  size?: number;
+  presence?: boolean;
+  /** Marked in the name. */
+  query?: string;
+}
+
+/** Somebody's face, name and ID, for the inside of a row. */
+export function PersonLine({ person, size, presence = false, query = "" }: PersonLineProps) {
+  return (
+    <>
+      <PersonFace person={person} size={size} presence={presence} />
+      <span className="lines">
+        <span className="flex min-w-0 items-center gap-1.5">
+          <b className="cut">
+            <HighlightMatches text={person.name} query={query} />
+          </b>
+          <IdentityBadge userId={person.userId} displayName={person.name} />
+        </span>
+        {!isGeneratedUserId(person.userId) && <small className="cut">{shortUserId(person.userId)}</small>}
+      </span>
+    </>
+  );
+}
+
+export function PersonFace({ person, size, presence }: Omit<PersonLineProps, "query">) {
+  const { userId, name, avatarUrl } = person;
+  return <RoomAvatar src={avatarUrl} alt="" size={size} fallbackText={name} isDirect={presence} otherUserId={userId} />;
+}

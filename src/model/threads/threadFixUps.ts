@@ -1,0 +1,62 @@
+import { getMessagePreviewText, plainPreview } from "../messages/content/getMessagePreviewText.ts";
+import { translate } from "../../text/translate.ts";
+import { threadKey, type TimelineEvent } from "../messages/timelineEvent.ts";
+import { useTimelineStore } from "../messages/timelineStore.ts";
+import type { ThreadMessagePreview } from "./threadSummary.ts";
+import { useThreadsStore } from "./threadsStore.ts";
+
+/** A row as its thread's summary shows it. */
+export function previewOfRow(row: TimelineEvent, fallback?: string): ThreadMessagePreview {
+  const body = row.editedContent ? plainPreview(row.editedContent.body) : getMessagePreviewText(row.content, fallback);
+  return { sender: row.sender, body, timestamp: row.timestamp };
+}
+
+/** After any message was deleted: a thread outlives its root, and no summary goes on showing the text. */
+export function handleThreadRootDeleted(roomId: string, eventId: string): void {
+  const { getThread, updateThread } = useThreadsStore.getState();
+  const rootMessage = getThread(roomId, eventId)?.rootMessage;
+  const body = translate("shared.previews.thread");
+  if (rootMessage && rootMessage.body !== body)
+    updateThread(roomId, eventId, { rootMessage: { ...rootMessage, body } });
+
+  const { timelines, setTimeline } = useTimelineStore.getState();
+  const prefix = threadKey(roomId, "");
+  for (const [key, rows] of Object.entries(timelines)) {
+    if (!key.startsWith(prefix) || !rows.some((row) => row.eventId === eventId)) continue;
+    const left = rows.filter((row) => row.eventId !== eventId);
+    setTimeline(key, left);
+    recountAfterRemoval(roomId, key.slice(prefix.length), rows, left);
+  }
+}
+
+function recountAfterRemoval(
+  roomId: string,
+  rootId: string,
+  before: readonly TimelineEvent[],
+  left: readonly TimelineEvent[],
+): void {
+  const { getThread, updateThread, getFetchStatus } = useThreadsStore.getState();
+  const summary = getThread(roomId, rootId);
+  if (!summary) return;
+  const isReply = (row: TimelineEvent) => row.eventId !== rootId;
+  const replies = left.filter(isReply);
+  // Of a thread that was never opened, the rows are only the newest of the replies that the server has counted.
+  const unseen = getFetchStatus(roomId, rootId) === "loaded" ? 0 : summary.replyCount - before.filter(isReply).length;
+  const last = replies.at(-1);
+  updateThread(roomId, rootId, {
+    replyCount: replies.length + Math.max(0, unseen),
+    lastReply: last && previewOfRow(last),
+  });
+}
+
+/** Summaries hold no IDs of replies: the last one is known by its sender and time. */
+export function applyEditToThreadSummaries(roomId: string, eventId: string, edited: ThreadMessagePreview): void {
+  const { getThreads, updateThread } = useThreadsStore.getState();
+  for (const { rootEventId, rootMessage, lastReply } of getThreads(roomId)) {
+    if (rootEventId === eventId) {
+      updateThread(roomId, rootEventId, { rootMessage: { ...rootMessage, body: plainPreview(edited.body) } });
+    } else if (lastReply?.sender === edited.sender && lastReply.timestamp === edited.timestamp) {
+      updateThread(roomId, rootEventId, { lastReply: { ...lastReply, body: plainPreview(edited.body) } });
+    }
+  }
+}

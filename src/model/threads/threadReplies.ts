@@ -1,0 +1,46 @@
+import { EventType, type MatrixEvent, type Room } from "matrix-js-sdk";
+import { foldTopic, type TopicEventInput, type TopicRecord } from "../topics/foldTopic.ts";
+import { keepTopicKeys, TOPIC_UPDATE_CONTENT_KEY } from "../topics/topicContent.ts";
+import { recordsOf } from "./recordsByRoom.ts";
+import { useTopicsStore } from "../topics/topicsStore.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
+import { readContent } from "../messages/content/readContent.ts";
+
+/** The root of the thread in which a message stands. */
+export function threadRootOfContent(content: Readonly<Record<string, unknown>>): string | undefined {
+  const relation = content["m.relates_to"];
+  if (!isRecord(relation) || relation.rel_type !== "m.thread") return undefined;
+  return typeof relation.event_id === "string" ? relation.event_id : undefined;
+}
+
+/** Also for a reply that isn't decrypted: relations travel in the clear. */
+export function threadRootOf(event: MatrixEvent): string | undefined {
+  return threadRootOfContent(event.getWireContent());
+}
+
+/** The replies that the client holds, in no particular order. */
+export function threadReplies(room: Room, rootId: string): MatrixEvent[] {
+  const { relations } = room.getUnfilteredTimelineSet();
+  return [EventType.RoomMessage, EventType.RoomMessageEncrypted].flatMap(
+    (type) => relations.getChildEventsForEvent(rootId, "m.thread", type)?.getRelations() ?? [],
+  );
+}
+
+/** The topic that a thread is: as the app knows it, else by the events at hand. */
+export function topicOfThread(room: Room, rootId: string, replies: readonly MatrixEvent[]): TopicRecord | null {
+  const known = recordsOf(useTopicsStore.getState().byRoom, room.roomId).get(rootId);
+  if (known) return known;
+  const root = room.findEventById(rootId);
+  // What was encrypted can be anything, also a text.
+  const updates = replies.filter((reply) => reply.getOriginalContent()[TOPIC_UPDATE_CONTENT_KEY] !== undefined);
+  return foldTopic(rootId, root && toTopicEvent(root), updates.map(toTopicEvent));
+}
+
+function toTopicEvent(event: MatrixEvent): TopicEventInput {
+  return {
+    content: keepTopicKeys(readContent(event.getContent()), readContent(event.getOriginalContent())),
+    sender: event.getSender() ?? "",
+    ts: event.getTs(),
+    id: event.getId() ?? "",
+  };
+}

@@ -1,0 +1,55 @@
+import { EventType, type MatrixClient, type MatrixEvent, type Room } from "matrix-js-sdk";
+import { isGoalUpdateContent } from "../../goals/goalContent.ts";
+import { isRoutineTopicUpdate } from "../../topics/topicContent.ts";
+import { useThreadsStore } from "../threadsStore.ts";
+import { inThread, mentionsMe } from "./inThread.ts";
+import { isMuted } from "./notifyLevel.ts";
+import { getThreadsRead, threadReadUpTo } from "./threadReadMarks.ts";
+import { threadReplies, threadRootOf, topicOfThread } from "../threadReplies.ts";
+
+/** Unread replies by root; only threads that have some. */
+export type ThreadCounts = ReadonlyMap<string, number>;
+
+export const NO_THREAD_COUNTS: ThreadCounts = new Map();
+
+/** The replies that the user hasn't seen, in the threads that concern them. */
+export function countThreadUnread(client: MatrixClient, room: Room, upTo = Infinity): ThreadCounts {
+  const marks = getThreadsRead(room);
+  if (!marks.since || isMuted(client, room.roomId)) return NO_THREAD_COUNTS;
+  const counts = new Map<string, number>();
+  for (const rootId of knownRoots(room)) {
+    const from = Math.max(threadReadUpTo(room, rootId, marks), marks.since);
+    const replies = threadReplies(room, rootId);
+    const unseen = replies.filter((reply) => reply.getTs() > from && reply.getTs() <= upTo && isNews(room, reply));
+    if (unseen.length === 0 || !inThread(client, room, rootId)) continue;
+    const isDone = topicOfThread(room, rootId, replies)?.status === "done";
+    const counted = isDone ? unseen.filter((reply) => mentionsMe(room, reply)) : unseen;
+    if (counted.length > 0) counts.set(rootId, new Set(counted.map((reply) => reply.getId())).size);
+  }
+  return counts;
+}
+
+/** Replies in other people's threads. The server counts them as unread, though they don't concern the user. */
+export function quietThreadReplies(client: MatrixClient, room: Room, since: number): number {
+  const concerns = new Map<string, boolean>();
+  let quiet = 0;
+  for (const event of room.getLiveTimeline().getEvents()) {
+    const rootId = event.getTs() > since && threadRootOf(event);
+    if (!rootId || event.getSender() === room.myUserId || event.getType() !== EventType.RoomMessage) continue;
+    if (!concerns.has(rootId)) concerns.set(rootId, inThread(client, room, rootId));
+    if (!concerns.get(rootId)) quiet += 1;
+  }
+  return quiet;
+}
+
+function knownRoots(room: Room): Set<string> {
+  const summaries = useThreadsStore.getState().getThreads(room.roomId);
+  const events = room.getLiveTimeline().getEvents();
+  return new Set([...events.flatMap((event) => threadRootOf(event) ?? []), ...summaries.map((one) => one.rootEventId)]);
+}
+
+function isNews(room: Room, reply: MatrixEvent): boolean {
+  const content = reply.getContent();
+  const me = room.myUserId;
+  return reply.getSender() !== me && !isRoutineTopicUpdate(content, me) && !isGoalUpdateContent(content);
+}

@@ -1,0 +1,84 @@
+import type { MatrixClient, Room } from "matrix-js-sdk";
+import { changeRoomAccountData } from "../../../app/client/changeRoomAccountData.ts";
+import { getClient } from "../../../app/client/clientState.ts";
+import { waitForInitialSync } from "../../../app/client/waitForInitialSync.ts";
+import { isRecord } from "../../../app/values/isRecord.ts";
+import { threadReplies } from "../threadReplies.ts";
+
+/* Replies don't move a room's read receipt, so threads have marks of their own in the user's records of the room. */
+
+export const THREADS_READ = "com.wyndlark.threads_read";
+/** Followed by the ID of the root. */
+export const THREAD_READ_PREFIX = "com.wyndlark.thread_read.";
+
+export interface ThreadsReadMarks {
+  /** Replies up to then are read in every thread. Without it, the room counts no replies at all. */
+  since?: number;
+  /** Marks of single threads, as older versions of the app wrote them. */
+  read?: Readonly<Record<string, unknown>>;
+}
+
+declare module "matrix-js-sdk/lib/@types/event.js" {
+  interface RoomAccountDataEvents {
+    [THREADS_READ]: ThreadsReadMarks;
+    [mark: `${typeof THREAD_READ_PREFIX}${string}`]: { ts: number };
+  }
+}
+
+const timeOf = (value: unknown): number => (typeof value === "number" ? value : 0);
+
+export function getThreadsRead(room: Room): ThreadsReadMarks {
+  const { since, read }: Record<string, unknown> = room.getAccountData(THREADS_READ)?.getContent() ?? {};
+  return { since: timeOf(since) || undefined, read: isRecord(read) ? read : undefined };
+}
+
+/** The thread's own mark. */
+export function threadReadUpTo(room: Room, rootId: string, marks = getThreadsRead(room)): number {
+  const own: unknown = room.getAccountData(THREAD_READ_PREFIX + rootId)?.getContent().ts;
+  return Math.max(timeOf(own), timeOf(marks.read?.[rootId]));
+}
+
+/** After when a thread's replies are unread; nothing in a room that doesn't count them yet. */
+export function threadReadFrom(room: Room, rootId: string): number | undefined {
+  const marks = getThreadsRead(room);
+  return marks.since && Math.max(marks.since, threadReadUpTo(room, rootId, marks));
+}
+
+export function threadUnreadFrom(roomId: string, rootId: string): number {
+  const room = getClient()?.getRoom(roomId);
+  return (room && threadReadFrom(room, rootId)) ?? 0;
+}
+
+/** Moves a thread's mark to its newest reply: at least to `from`, at most to `upTo`, and never back. */
+export async function markThreadRead(roomId: string, rootId: string, from = 0, upTo = Infinity): Promise<void> {
+  const client = getClient();
+  const room = client?.getRoom(roomId);
+  if (!client || !room) return;
+  // A reply on its way has this device's time, which may be ahead of the server's.
+  const newest = threadReplies(room, rootId)
+    .filter((reply) => !reply.status && reply.getTs() <= upTo)
+    .reduce((latest, reply) => Math.max(latest, reply.getTs()), from);
+  const ts = Math.min(newest, upTo);
+  if (threadReadUpTo(room, rootId) >= ts) return;
+  await waitForInitialSync(client);
+  await changeRoomAccountData(client, room, `${THREAD_READ_PREFIX}${rootId}`, (mark) =>
+    timeOf(mark.ts) < ts ? { ts } : undefined,
+  );
+}
+
+/** At the first look into a room: what was replied before is never unread. Another device's first look stands. */
+export async function startThreadsRead(client: MatrixClient, room: Room): Promise<void> {
+  const since = Date.now();
+  await waitForInitialSync(client);
+  await changeRoomAccountData(client, room, THREADS_READ, (marks) =>
+    timeOf(marks.since) ? undefined : { ...marks, since },
+  );
+}
+
+/** Marks all threads of a room read up to a time. */
+export async function raiseThreadsRead(client: MatrixClient, room: Room, since: number): Promise<void> {
+  await waitForInitialSync(client);
+  await changeRoomAccountData(client, room, THREADS_READ, (marks) =>
+    timeOf(marks.since) < since ? { ...marks, since } : undefined,
+  );
+}

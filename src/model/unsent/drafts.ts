@@ -1,0 +1,63 @@
+import { isRecord } from "../../app/values/isRecord.ts";
+import { isTimelineEvent, type TimelineEvent } from "../messages/timelineEvent.ts";
+import { readUnsentRecord, removeUnsentRecord, writeUnsentRecord } from "./unsentRecords.ts";
+
+/** A mention in a text that isn't sent yet. The room as a whole is none: its word is found in the text. */
+export interface MentionRef {
+  userId: string;
+  displayName: string;
+  /** Where its "@" stands in the text. */
+  position: number;
+}
+
+export interface DraftRecord {
+  text: string;
+  mentions: MentionRef[];
+}
+
+function isMentionRef(value: unknown): value is MentionRef {
+  return (
+    isRecord(value) &&
+    typeof value.userId === "string" &&
+    typeof value.displayName === "string" &&
+    typeof value.position === "number"
+  );
+}
+
+/** What a composer held last. Its draft ID is the room ID, or the thread's key. */
+export function getDraft(userId: string, draftId: string): DraftRecord | undefined {
+  const record = readUnsentRecord("wyndlark_drafts", userId, draftId);
+  if (!isRecord(record) || typeof record.text !== "string") return undefined;
+  const { text } = record;
+  const standsInText = ({ displayName, position }: MentionRef) =>
+    position >= 0 && text.startsWith(`@${displayName}`, position);
+  const mentions = Array.isArray(record.mentions) ? record.mentions.filter(isMentionRef) : [];
+  return { text, mentions: mentions.filter((mention) => mention.userId !== "@all" && standsInText(mention)) };
+}
+
+export function saveDraft(userId: string, draftId: string, draft: DraftRecord): void {
+  if (draft.text) writeUnsentRecord("wyndlark_drafts", userId, draftId, draft);
+  else removeUnsentRecord("wyndlark_drafts", userId, draftId);
+}
+
+/** The message that a room's composer was editing when another tab took the client over, with the words so far. */
+export function getEditDraft(userId: string, roomId: string): TimelineEvent | undefined {
+  const event = readUnsentRecord("wyndlark_draft_edits", userId, roomId);
+  return isTimelineEvent(event) ? event : undefined;
+}
+
+export function saveEditDraft(userId: string, roomId: string, event: TimelineEvent | undefined): void {
+  if (event) writeUnsentRecord("wyndlark_draft_edits", userId, roomId, event);
+  else removeUnsentRecord("wyndlark_draft_edits", userId, roomId);
+}
+
+/** The message that a room's composer is replying to. */
+export function getReplyDraft(userId: string, roomId: string): TimelineEvent | undefined {
+  const event = readUnsentRecord("wyndlark_draft_replies", userId, roomId);
+  return isTimelineEvent(event) ? event : undefined;
+}
+
+export function saveReplyDraft(userId: string, roomId: string, event: TimelineEvent | undefined): void {
+  if (event) writeUnsentRecord("wyndlark_draft_replies", userId, roomId, { ...event, reactions: [], readBy: [] });
+  else removeUnsentRecord("wyndlark_draft_replies", userId, roomId);
+}
