@@ -4,7 +4,7 @@ import { withRateLimitRetry } from "../app/client/rateLimit.ts";
 import { waitForInitialSync } from "../app/client/waitForInitialSync.ts";
 import { isRecord } from "../app/values/isRecord.ts";
 import { pause } from "../app/waiting/pause.ts";
-import { displayNameOrLocalpart } from "../model/people/displayNameOrLocalpart.ts";
+import { displayNameOrLocalpart } from "../model/people/shortUserId.ts";
 import { translate } from "../text/translate.ts";
 import { ENCRYPTION_STATE } from "../model/rooms/encryptionState.ts";
 

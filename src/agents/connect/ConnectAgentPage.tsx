@@ -1,6 +1,6 @@
 import { useMemo, useState, useSyncExternalStore } from "react";
 import { useNavigate } from "react-router";
-import { inertBlob } from "../../app/mediaCache/inertBlob.ts";
+import { inertBlob } from "../../app/media/cache/inertBlob.ts";
 import { useCloseOnBack } from "../../app/native/useCloseOnBack.ts";
 import { AlertText } from "../../app/ui/settings/AlertText.tsx";
 import { PrimaryBusyButton } from "../../app/ui/settings/PrimaryBusyButton.tsx";

@@ -1,7 +1,8 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { waitForInitialSync } from "../../app/client/waitForInitialSync.ts";
 import { joinRoom } from "../../rooms/direct/acceptInvite.ts";
-import { directRoomsWith, recordDMInMDirect } from "../../model/rooms/directChats.ts";
+import { directRoomsWith } from "../../model/rooms/directChats.ts";
+import { recordDMInMDirect } from "../../rooms/direct/changeDirectChats.ts";
 import { directInvitesFrom, isJoined } from "../../model/rooms/findDirectChats.ts";
 
 /** The user's chat with an agent. An invitation to it is accepted first. */

@@ -2,7 +2,6 @@ import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { describe, expect, it, vi } from "vitest";
 import { boundedHtml } from "./boundedHtml.ts";
-import { insertIdChipSlots, linkMentionsInHtml } from "../../messages/body/decorateHtml.ts";
 import { MarkdownView } from "./MarkdownView.tsx";
 import { renderMarkdownHtml } from "./renderMarkdownHtml.ts";
 import { sanitizeMessageHtml, sanitizeOutgoingHtml } from "./sanitize.ts";
@@ -80,17 +79,4 @@ describe("Markdown", () => {
     expect(container.textContent.trim()).toBe("#1 the decision https://a.test/3 https://a.test/4");
     expect([...container.querySelectorAll("a")].map(({ href }) => href.at(-1))).toEqual(["2", "3", "4"]);
   });
-});
-
-it("adds mentions and chips outside links and code blocks only", () => {
-  const members = [{ userId: "@ann:a.test", name: "<b>Ann" }];
-  expect(linkMentionsInHtml("@ann <code>@ann</code><a>@ann</a>", members)).toBe(
-    `${link("https://matrix.to/#/%40ann%3Aa.test", "@&lt;b&gt;Ann")} <code>@ann</code><a>@ann</a>`,
-  );
-  const id = "$abcdefgh";
-  const slot = `<span data-id-chip="${id}"></span>`;
-  const untouched = `<pre><code>${id}</code></pre><a>${id}</a> $otherone`;
-  expect(insertIdChipSlots(`${id}, ${id} <code>${id}</code>${untouched}`, [{ id, full: false }])).toBe(
-    `${slot}, ${slot} ${slot}${untouched}`,
-  );
 });

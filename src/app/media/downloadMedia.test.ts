@@ -1,7 +1,7 @@
 import "fake-indexeddb/auto";
 import { createClient } from "matrix-js-sdk";
 import { expect, onTestFinished, test, vi } from "vitest";
-import { storeMediaBytes } from "../mediaCache/keptMedia.ts";
+import { storeMediaBytes } from "./cache/keptMedia.ts";
 import { CREDENTIAL_KEYS } from "../session/credentials.ts";
 import { encryptAttachmentBytes } from "./attachmentCrypto.ts";
 import { downloadMedia } from "./downloadMedia.ts";

@@ -1,6 +1,6 @@
 import type { MatrixClient } from "matrix-js-sdk";
-import { forgetKeptMedia, type KeptMedia, readKeptMedia, storeMediaBytes } from "../mediaCache/keptMedia.ts";
-import type { ProgressListener } from "../mediaCache/mediaDownloads.ts";
+import { forgetKeptMedia, type KeptMedia, readKeptMedia, storeMediaBytes } from "./cache/keptMedia.ts";
+import type { ProgressListener } from "./cache/mediaDownloads.ts";
 import { decryptAttachmentBytes, type EncryptedFile } from "./attachmentCrypto.ts";
 import { mxcToAuthenticatedUrl } from "./mxcToAuthenticatedUrl.ts";
 import { readWithProgress } from "./readWithProgress.ts";

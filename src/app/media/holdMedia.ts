@@ -1,9 +1,9 @@
 import { getClient } from "../client/clientState.ts";
-import { inertBlob } from "../mediaCache/inertBlob.ts";
-import { forgetKeptMedia } from "../mediaCache/keptMedia.ts";
-import type { ProgressListener } from "../mediaCache/mediaDownloads.ts";
-import { dropMemoryMedia, releaseMemoryMedia, takeMemoryMedia } from "../mediaCache/memoryMedia.ts";
-import { runSharedDownload } from "../mediaCache/runSharedDownload.ts";
+import { inertBlob } from "./cache/inertBlob.ts";
+import { forgetKeptMedia } from "./cache/keptMedia.ts";
+import type { ProgressListener } from "./cache/mediaDownloads.ts";
+import { dropMemoryMedia, releaseMemoryMedia, takeMemoryMedia } from "./cache/memoryMedia.ts";
+import { runSharedDownload } from "./cache/runSharedDownload.ts";
 import { type DownloadOptions, downloadMedia, type MediaSource } from "./downloadMedia.ts";
 import { isMxc } from "./mxcToAuthenticatedUrl.ts";
 import { loadPreviewImage, previewKey, readKeptPreview } from "./previewImage.ts";

@@ -1,5 +1,5 @@
 import type { MatrixClient } from "matrix-js-sdk";
-import { type KeptMedia, readKeptMedia, readKeptMediaSoon, storeMediaBytes } from "../mediaCache/keptMedia.ts";
+import { type KeptMedia, readKeptMedia, readKeptMediaSoon, storeMediaBytes } from "./cache/keptMedia.ts";
 import { type DownloadOptions, requestMedia } from "./downloadMedia.ts";
 
 const PREVIEW_SIZE = { width: 800, height: 600 };

@@ -1,4 +1,4 @@
-import type { ProgressListener } from "../mediaCache/mediaDownloads.ts";
+import type { ProgressListener } from "./cache/mediaDownloads.ts";
 
 const PROGRESS_STEP = 0.01;
 

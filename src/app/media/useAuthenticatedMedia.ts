@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import { peekMemoryMedia } from "../mediaCache/memoryMedia.ts";
+import { peekMemoryMedia } from "./cache/memoryMedia.ts";
 import type { EncryptedFile } from "./attachmentCrypto.ts";
 import type { MediaSource } from "./downloadMedia.ts";
 import { type HeldMedia, holdMedia } from "./holdMedia.ts";

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useState } from "react";
 import { getClient } from "../client/clientState.ts";
-import { peekMemoryMedia } from "../mediaCache/memoryMedia.ts";
+import { peekMemoryMedia } from "./cache/memoryMedia.ts";
 import { MediaStreamPlugin } from "../native/plugins.ts";
 import { rewriteToServerEntry } from "../native/serverEntry.ts";
 import { isIOS } from "../platform.ts";

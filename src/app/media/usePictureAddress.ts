@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
-import { bareType } from "../mediaCache/inertBlob.ts";
-import { readAsDataUrl } from "../mediaCache/readAsDataUrl.ts";
+import { bareType } from "./cache/inertBlob.ts";
+import { readAsDataUrl } from "./cache/readAsDataUrl.ts";
 
 const SVG = "image/svg+xml";
 

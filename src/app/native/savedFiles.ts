@@ -1,4 +1,4 @@
-import { readAsDataUrl } from "../mediaCache/readAsDataUrl.ts";
+import { readAsDataUrl } from "../media/cache/readAsDataUrl.ts";
 import { isAndroid } from "../platform.ts";
 import { Downloads } from "./plugins.ts";
 

@@ -1,5 +1,5 @@
 import { type CSSProperties, useState } from "react";
-import { useAvatarMedia } from "../mediaCache/useAvatarMedia.ts";
+import { useAvatarMedia } from "../media/cache/useAvatarMedia.ts";
 import { avatarColorForSeed, avatarFallbackText } from "./initials.ts";
 import { safePictureUrl } from "./safePictureUrl.ts";
 

@@ -1,5 +1,5 @@
 import { type MatrixClient, type MatrixEvent, RelationType, RoomEvent } from "matrix-js-sdk";
-import { readContent } from "../../model/messages/content/readContent.ts";
+import { editedEventId } from "../../model/messages/content/eventContent.ts";
 
 const EDITS_CACHE_MS = 30_000;
 
@@ -10,12 +10,6 @@ interface FetchedEdits {
 
 /** For each client, by room and pinned message. */
 const caches = new WeakMap<MatrixClient, Map<string, FetchedEdits>>();
-
-/** The message that an event edits; that is known before the event is decrypted. */
-export function editedEventId(event: MatrixEvent): string | undefined {
-  const relation = readContent(event.getWireContent())["m.relates_to"];
-  return relation?.rel_type === RelationType.Replace ? relation.event_id : undefined;
-}
 
 /** The edits of a pinned message, by anybody. Going back and forth between chats doesn't ask the server each time. */
 export async function fetchPinnedEdits(

@@ -11,7 +11,8 @@ import {
 import { getMessagePreviewText } from "../../model/messages/content/getMessagePreviewText.ts";
 import { readContent } from "../../model/messages/content/readContent.ts";
 import { translate } from "../../text/translate.ts";
-import { editedEventId, fetchPinnedEdits } from "./pinnedEdits.ts";
+import { editedEventId } from "../../model/messages/content/eventContent.ts";
+import { fetchPinnedEdits } from "./pinnedEdits.ts";
 
 export interface PinnedMessage {
   sender: string;

@@ -4,7 +4,8 @@ import { threadKey, type TimelineEvent } from "../../model/messages/timelineEven
 import { useTimelineStore } from "../../model/messages/timelineStore.ts";
 import { loadAround } from "./jump/loadAround.ts";
 import { rebuildTimeline } from "./rebuildTimeline.ts";
-import { BO, deletion, edit, event, ME, type RawEvent, relating, testRoom, text, texts } from "./testRoom.ts";
+import { BO, deletion, edit, event, ME, type RawEvent, relating, text, texts } from "../../model/rooms/testRoom.ts";
+import { testChat } from "./testChat.ts";
 
 const reaction = (number: number, key: string, sender = BO) =>
   event(number, "m.reaction", relating("m.annotation", 1, key), { sender });
@@ -42,7 +43,7 @@ const CASES: [string, RawEvent[], string[]][] = [
 
 describe.each(["before the chat opens", "while it is open"])("events that come %s", (when) => {
   test.each(CASES)("%s", async (_name, events, expected) => {
-    const { arrive, open, rows } = testRoom();
+    const { arrive, open, rows } = testChat();
     if (when === "while it is open") await open();
     for (const one of events) await arrive(one);
     if (when !== "while it is open") await open();
@@ -51,14 +52,14 @@ describe.each(["before the chat opens", "while it is open"])("events that come %
 });
 
 test("a reaction that overtakes its encrypted message shows on it", async () => {
-  const { arrive, open, rows } = testRoom();
+  const { arrive, open, rows } = testChat();
   await open();
   await arrive(event(1, "m.room.encrypted", { ciphertext: "…" }), reaction(2, "a"));
   await vi.waitFor(() => expect(rows()).toMatchObject([{ eventId: "$1", reactions: [{ key: "a", count: 1 }] }]));
 });
 
 test("a rebuild leaves rows that haven't changed the same objects", async () => {
-  const { arrive, open, rows } = testRoom();
+  const { arrive, open, rows } = testChat();
   const chat = await open();
   await arrive(text(1), text(2), reaction(3, "a"));
   const before = rows();
@@ -67,7 +68,7 @@ test("a rebuild leaves rows that haven't changed the same objects", async () => 
 });
 
 test("an edit of a message that isn't loaded brings it in, with one request", async () => {
-  const { arrive, open, rows, requests } = testRoom([text(1)]);
+  const { arrive, open, rows, requests } = testChat([text(1)]);
   await arrive(...texts(10, 29));
   const chat = await open();
   await arrive(edit(40, 1, "Halfway"), edit(41, 1, "Done"));
@@ -77,7 +78,7 @@ test("an edit of a message that isn't loaded brings it in, with one request", as
 });
 
 test("a thread is summed up under a root from the server, and counts a new reply once", async () => {
-  const { arrive, open, roomId } = testRoom([text(1, "**Root**")]);
+  const { arrive, open, roomId } = testChat([text(1, "**Root**")]);
   await arrive(reply(2), reply(3), ...texts(10, 29));
   const chat = await open();
   await arrive(reply(40));
@@ -90,7 +91,7 @@ test("a thread is summed up under a root from the server, and counts a new reply
 });
 
 test("edits and deletions reach rows that the room doesn't hold, and outlast a rebuild", async () => {
-  const { arrive, open, rows, roomId } = testRoom([text(1)]);
+  const { arrive, open, rows, roomId } = testChat([text(1)]);
   await arrive(...texts(10, 29));
   const chat = await open();
   await loadAround(chat, "$1");

@@ -1,13 +1,14 @@
 import { ClientEvent, SyncState } from "matrix-js-sdk";
 import { expect, test, vi } from "vitest";
 import { rebuildTimeline } from "./rebuildTimeline.ts";
-import { deletion, edit, ME, testRoom, text } from "./testRoom.ts";
+import { deletion, edit, ME, text } from "../../model/rooms/testRoom.ts";
+import { testChat } from "./testChat.ts";
 import { deleteMessage } from "../../media/sending/deleteMessage.ts";
 import { startSending } from "../../media/sending/startSending.ts";
 import { submitMessage } from "../../media/sending/submitMessage.ts";
 
 test("what the server took and the syncs skipped doesn't wait for its echo for ever", async () => {
-  const { room, roomId, arrive, rows, open } = testRoom();
+  const { room, roomId, arrive, rows, open } = testChat();
   const { client } = room;
   const sync = () => client.emit(ClientEvent.Sync, SyncState.Syncing, SyncState.Syncing);
   const sends = vi.spyOn(client, "sendMessage");
@@ -33,7 +34,7 @@ test("what the server took and the syncs skipped doesn't wait for its echo for e
 });
 
 test("new words for a message that is deleted meanwhile stay with their writer", async () => {
-  const { roomId, arrive, rows, open } = testRoom();
+  const { roomId, arrive, rows, open } = testChat();
   await arrive(text(1, "First", {}, { sender: ME }));
   await open();
   const [editing] = rows();
@@ -43,7 +44,7 @@ test("new words for a message that is deleted meanwhile stay with their writer",
 });
 
 test("a failed text that the device had no room for says that a reload loses it", async () => {
-  const { room, roomId, rows, open } = testRoom();
+  const { room, roomId, rows, open } = testChat();
   await open();
   startSending(room.client);
   room.client.emit(ClientEvent.Sync, SyncState.Syncing, SyncState.Syncing);

@@ -7,7 +7,7 @@ import { useFileDrop } from "../../media/composer/useFileDrop.ts";
 import { isServerEventId } from "../../model/messages/content/isServerEventId.ts";
 import { threadRootOfContent } from "../../model/threads/threadReplies.ts";
 import { useIsUserIgnored } from "../../model/people/ignoredUsers.ts";
-import { RoomSettingsDrawer } from "../../rooms/settings/RoomSettingsDrawer.tsx";
+import { RoomSettingsDrawer } from "./RoomSettingsDrawer.tsx";
 import { translate } from "../../text/translate.ts";
 import type { ChatProgress } from "../room/openChat.ts";
 import { useThreadsStore } from "../../model/threads/threadsStore.ts";

@@ -1,5 +1,5 @@
 import { create } from "zustand";
-import { inertBlob } from "../../app/mediaCache/inertBlob.ts";
+import { inertBlob } from "../../app/media/cache/inertBlob.ts";
 import { withoutKey } from "../../app/values/withoutKey.ts";
 
 /** Long enough for the message's body to change over to the server's address without a blink. */

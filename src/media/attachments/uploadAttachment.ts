@@ -1,6 +1,6 @@
 import { type MatrixClient, MatrixError } from "matrix-js-sdk";
 import { SendNotReadyError, waitForRoomEncryption } from "../../app/client/sending/sendGuard.ts";
-import { keepMediaInMemory } from "../../app/mediaCache/memoryMedia.ts";
+import { keepMediaInMemory } from "../../app/media/cache/memoryMedia.ts";
 import { loadOptional } from "../../app/waiting/loadOptional.ts";
 import { FileGoneError } from "../../app/client/sending/isRefusal.ts";
 import type { Turn } from "../sending/queue/RoomQueue.ts";

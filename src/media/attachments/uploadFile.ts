@@ -1,5 +1,5 @@
 import type { MatrixClient } from "matrix-js-sdk";
-import { MEDIA_DISK_ITEM_MAX_BYTES, storeMediaBytes } from "../../app/mediaCache/keptMedia.ts";
+import { MEDIA_DISK_ITEM_MAX_BYTES, storeMediaBytes } from "../../app/media/cache/keptMedia.ts";
 import { encryptAttachmentBytes, type EncryptedFile } from "../../app/media/attachmentCrypto.ts";
 
 export interface UploadOptions {

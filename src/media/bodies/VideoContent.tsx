@@ -1,6 +1,6 @@
 import { CircleExclamationPoint, LoaderCircle, Play } from "lucide-react";
 import { useState, useSyncExternalStore } from "react";
-import { getMediaDownloadProgress, watchMediaDownloads } from "../../app/mediaCache/mediaDownloads.ts";
+import { getMediaDownloadProgress, watchMediaDownloads } from "../../app/media/cache/mediaDownloads.ts";
 import { translate } from "../../text/translate.ts";
 import { usePendingUpload } from "../attachments/pendingUploadsStore.ts";
 import { MediaLightbox } from "../lightbox/MediaLightbox.tsx";

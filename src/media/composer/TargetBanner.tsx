@@ -4,7 +4,7 @@ import { IconButton } from "../../app/ui/IconButton.tsx";
 import { cutText } from "../../app/values/cutText.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { shownTextOf } from "../../model/messages/content/shownText.ts";
-import { displayNameOrLocalpart } from "../../model/people/displayNameOrLocalpart.ts";
+import { displayNameOrLocalpart } from "../../model/people/shortUserId.ts";
 import { translate } from "../../text/translate.ts";
 
 const EXCERPT_CHARS = 50;

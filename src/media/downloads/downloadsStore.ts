@@ -1,7 +1,7 @@
 import { create } from "zustand";
 import { getClient } from "../../app/client/clientState.ts";
-import type { ProgressListener } from "../../app/mediaCache/mediaDownloads.ts";
-import { runSharedDownload } from "../../app/mediaCache/runSharedDownload.ts";
+import type { ProgressListener } from "../../app/media/cache/mediaDownloads.ts";
+import { runSharedDownload } from "../../app/media/cache/runSharedDownload.ts";
 import { reportActiveDownloads } from "../../app/native/savedFiles.ts";
 import type { EncryptedFile } from "../../app/media/attachmentCrypto.ts";
 import { downloadMedia } from "../../app/media/downloadMedia.ts";

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { getClient } from "../../app/client/clientState.ts";
-import { runSharedDownload } from "../../app/mediaCache/runSharedDownload.ts";
+import { runSharedDownload } from "../../app/media/cache/runSharedDownload.ts";
 import { downloadMedia } from "../../app/media/downloadMedia.ts";
 import { type FileKind, isTooLargeToPreview } from "../../model/files/fileKinds.ts";
 import type { ViewerFile } from "../../model/files/fileViewerStore.ts";

@@ -1,8 +1,7 @@
 import { Reply } from "lucide-react";
 import { type DOMAttributes, type ReactNode, type RefObject, type SyntheticEvent, useRef, useState } from "react";
 import { classNames } from "../../app/ui/classNames.ts";
-import { messageClasses } from "../bubble/bubbleProps.ts";
-import type { GroupPosition } from "../../model/messages/groupPosition.ts";
+import { type GroupPosition, messageClasses } from "../../model/messages/groupPosition.ts";
 import { HoverToolbar } from "./HoverToolbar.tsx";
 import { isOutsideTarget } from "./isOutsideTarget.ts";
 import type { MessageFacts } from "./menuEntries.ts";

@@ -4,7 +4,7 @@ import { classNames } from "../../app/ui/classNames.ts";
 import { TooltipContent } from "../../app/ui/Tooltip.tsx";
 import { cutText } from "../../app/values/cutText.ts";
 import type { ReactionSummary, TimelineEvent } from "../../model/messages/timelineEvent.ts";
-import { displayNameOrLocalpart } from "../../model/people/displayNameOrLocalpart.ts";
+import { displayNameOrLocalpart } from "../../model/people/shortUserId.ts";
 import { joinNames } from "../../text/nameList.ts";
 import { translate } from "../../text/translate.ts";
 import type { MessageHandlers } from "./bubbleProps.ts";

@@ -1,4 +1,3 @@
-import { classNames } from "../../app/ui/classNames.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import type { GroupPosition } from "../../model/messages/groupPosition.ts";
 
@@ -22,11 +21,4 @@ export interface MessageBubbleProps extends MessageHandlers {
   isPinned?: boolean;
   isThreadContext?: boolean;
   unreadMention?: boolean;
-}
-
-const POSITION_CLASSES = { standalone: "alone", first: "first run", middle: "middle run", last: "last" };
-
-/** The side of a row, the corners of its bubble, and the room below it. */
-export function messageClasses(own: boolean, position: GroupPosition = "standalone"): string {
-  return classNames("message", own && "own", POSITION_CLASSES[position]);
 }

@@ -9,7 +9,7 @@ import { placeCall } from "../../notifications/calls/callManager.ts";
 import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
 import { partnerOf } from "../../model/rooms/partnerOf.ts";
 import { translate } from "../../text/translate.ts";
-import { messageClasses } from "../bubble/bubbleProps.ts";
+import { messageClasses } from "../../model/messages/groupPosition.ts";
 import { formatMessageTime } from "../../app/values/timeText.ts";
 import { isVideoCall, summarizeCallEvent } from "../../model/calls/summarizeCallEvent.ts";
 

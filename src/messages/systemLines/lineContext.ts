@@ -1,5 +1,5 @@
 import { removeDirectionOverrideChars } from "matrix-js-sdk/lib/utils.js";
-import { displayNameOrLocalpart } from "../../model/people/displayNameOrLocalpart.ts";
+import { displayNameOrLocalpart } from "../../model/people/shortUserId.ts";
 import { translate } from "../../text/translate.ts";
 
 /** What a system line depends on besides its event. */

@@ -1,4 +1,4 @@
-import { bareType } from "../../app/mediaCache/inertBlob.ts";
+import { bareType } from "../../app/media/cache/inertBlob.ts";
 
 const PREVIEW_TEXT_LIMIT_BYTES = 5 * 1024 * 1024;
 const PREVIEW_PDF_LIMIT_BYTES = 20 * 1024 * 1024;

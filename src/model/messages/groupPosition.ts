@@ -1,3 +1,4 @@
+import { classNames } from "../../app/ui/classNames.ts";
 import type { TimelineEvent } from "./timelineEvent.ts";
 
 /** Where a message stands in a run of one sender's messages. */
@@ -22,3 +23,10 @@ function belongTogether(earlier: TimelineEvent, later: TimelineEvent): boolean {
 }
 
 const isGroupable = (row: TimelineEvent): boolean => row.stateKey === undefined && GROUPABLE_TYPES.has(row.type);
+
+const POSITION_CLASSES = { standalone: "alone", first: "first run", middle: "middle run", last: "last" };
+
+/** The side of a row, the corners of its bubble, and the room below it. */
+export function messageClasses(own: boolean, position: GroupPosition = "standalone"): string {
+  return classNames("message", own && "own", POSITION_CLASSES[position]);
+}

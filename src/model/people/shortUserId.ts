@@ -22,3 +22,8 @@ export function displayNameOrShortId(displayName: string | null | undefined, use
 export function isGeneratedUserId(userId: string): boolean {
   return /^@(?:u|agent)-[a-z\d]{10}:/.test(userId);
 }
+
+/** What to call somebody: without a display name of their own, the part of their ID before the server. */
+export function displayNameOrLocalpart(userId: string, displayName?: string | null): string {
+  return displayName && displayName !== userId ? displayName : localPartOf(userId);
+}

@@ -1,7 +1,6 @@
 import { describe, expect, test } from "vitest";
 import { TOPIC_CONTENT_KEY, TOPIC_UPDATE_CONTENT_KEY } from "./topicContent.ts";
-import { countTopicsByStatus } from "../../agents/topics/countTopicsByStatus.ts";
-import { foldTopic, type TopicEventInput, type TopicRecord } from "./foldTopic.ts";
+import { foldTopic, type TopicEventInput } from "./foldTopic.ts";
 import { buildTopicUpdate } from "./topicUpdate.ts";
 
 const ROOT = "$root";
@@ -88,15 +87,4 @@ describe("an update", () => {
     expect(() => buildTopicUpdate({ note: "only" })).toThrow("Nothing to change.");
     expect(() => buildTopicUpdate({ status: "needs", needs: " " })).toThrow("Needs you names who it needs.");
   });
-});
-
-test("topics are counted once, finished ones not at all", () => {
-  const topics: Pick<TopicRecord, "status" | "needs">[] = [
-    { status: "needs", needs: "@me:s" },
-    { status: "needs", needs: "@a:s" },
-    { status: "open" },
-    { status: "working" },
-    { status: "done" },
-  ];
-  expect(countTopicsByStatus(topics, "@me:s")).toEqual({ needsYou: 1, working: 1, open: 2 });
 });

@@ -15,12 +15,8 @@ import { useThreadsStore } from "../../model/threads/threadsStore.ts";
 import { countThreadUnread } from "../../model/threads/unread/countThreadUnread.ts";
 import { ALL_CHATS_EVENT_TYPE } from "../../model/threads/unread/notifyLevel.ts";
 import { THREAD_FOLLOWS_EVENT_TYPE } from "../../model/threads/unread/threadFollows.ts";
-import {
-  getThreadsRead,
-  startThreadsRead,
-  THREAD_READ_PREFIX,
-  THREADS_READ,
-} from "../../model/threads/unread/threadReadMarks.ts";
+import { getThreadsRead, THREAD_READ_PREFIX, THREADS_READ } from "../../model/threads/unread/threadReadMarks.ts";
+import { startThreadsRead } from "../../rooms/readState/moveThreadMarks.ts";
 import { useThreadUnreadStore } from "../../model/threads/unread/threadUnreadStore.ts";
 
 const RECOUNT_MS = 150;

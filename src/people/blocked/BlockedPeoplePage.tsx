@@ -10,9 +10,10 @@ import { CardGroup, SettingsFootnote } from "../../app/ui/settings/SettingsRow.t
 import { stripServerName } from "../../app/ui/stripServerName.ts";
 import { useAttempt } from "../../app/waiting/useAttempt.ts";
 import { translate } from "../../text/translate.ts";
-import { displayNameOrLocalpart } from "../../model/people/displayNameOrLocalpart.ts";
+import { displayNameOrLocalpart } from "../../model/people/shortUserId.ts";
 import type { SettingsPageProps } from "../../app/links/settingsPages.ts";
-import { setUserIgnored, useIgnoredUsers } from "../../model/people/ignoredUsers.ts";
+import { useIgnoredUsers } from "../../model/people/ignoredUsers.ts";
+import { setUserIgnored } from "./setUserIgnored.ts";
 
 export function BlockedPeoplePage({ onBack, onClose }: SettingsPageProps) {
   const blocked = useIgnoredUsers();

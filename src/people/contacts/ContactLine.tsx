@@ -1,9 +1,8 @@
 import type { ReactNode } from "react";
 import { IdentityBadge } from "../../model/agents/IdentityBadge.tsx";
-import { isGeneratedUserId, shortUserId } from "../../model/people/shortUserId.ts";
+import { displayNameOrLocalpart, isGeneratedUserId, shortUserId } from "../../model/people/shortUserId.ts";
 import type { ContactEntry } from "../../model/people/contactEntry.ts";
 import { PersonFace } from "../../model/people/PersonLine.tsx";
-import { displayNameOrLocalpart } from "../../model/people/displayNameOrLocalpart.ts";
 
 interface ContactFaceProps {
   entry: ContactEntry;

@@ -1,5 +1,5 @@
 import type { ContactEntry } from "../../model/people/contactEntry.ts";
-import { displayNameOrLocalpart } from "../../model/people/displayNameOrLocalpart.ts";
+import { displayNameOrLocalpart } from "../../model/people/shortUserId.ts";
 
 export const CONTACT_INDEX_LETTERS: readonly string[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZ#".split("");
 

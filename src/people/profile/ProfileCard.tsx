@@ -5,7 +5,7 @@ import { classNames } from "../../app/ui/classNames.ts";
 import { CardGroup } from "../../app/ui/settings/SettingsRow.tsx";
 import { stripServerName } from "../../app/ui/stripServerName.ts";
 import { translate } from "../../text/translate.ts";
-import { displayNameOrLocalpart } from "../../model/people/displayNameOrLocalpart.ts";
+import { displayNameOrLocalpart } from "../../model/people/shortUserId.ts";
 import { useProfileStore } from "../../model/people/profileStore.ts";
 
 interface ProfileCardProps {

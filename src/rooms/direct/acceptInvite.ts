@@ -1,5 +1,5 @@
 import { type MatrixClient, MatrixError } from "matrix-js-sdk";
-import { recordDMInMDirect } from "../../model/rooms/directChats.ts";
+import { recordDMInMDirect } from "./changeDirectChats.ts";
 import { dropDuplicateDMs } from "./duplicateChats.ts";
 import { takeEarlierMessagesFromInviter } from "./earlierMessages.ts";
 import {

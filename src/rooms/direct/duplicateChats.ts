@@ -2,7 +2,7 @@ import { KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
 import { ownMessagesOf } from "../../media/sending/own/ownMessages.ts";
 import { useInvitesStore } from "../../model/rooms/invitesStore.ts";
 import { pickPreviewEvent } from "../list/previews/pickPreviewEvent.ts";
-import { removeFromMDirect } from "../../model/rooms/directChats.ts";
+import { removeFromMDirect } from "./changeDirectChats.ts";
 import { findJoinedDMWith, isJoined } from "../../model/rooms/findDirectChats.ts";
 import { readPendingInvitee } from "../../model/rooms/pendingInvitee.ts";
 

@@ -8,7 +8,8 @@ import {
   type RoomState,
   RoomStateEvent,
 } from "matrix-js-sdk";
-import { directRoomsWith, isListedAsDirect, recordDMInMDirect } from "../../model/rooms/directChats.ts";
+import { directRoomsWith, isListedAsDirect } from "../../model/rooms/directChats.ts";
+import { recordDMInMDirect } from "../direct/changeDirectChats.ts";
 import { readPendingInvitee } from "../../model/rooms/pendingInvitee.ts";
 import { touchRoomAt } from "../../model/rooms/touchedRooms.ts";
 import { useInvitesStore } from "../../model/rooms/invitesStore.ts";

@@ -1,6 +1,6 @@
 import { UsersRound } from "lucide-react";
 import { type SubmitEvent, useCallback } from "react";
-import { inertBlob } from "../../app/mediaCache/inertBlob.ts";
+import { inertBlob } from "../../app/media/cache/inertBlob.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { SettingsButton } from "../../app/ui/settings/SettingsButton.tsx";

@@ -11,7 +11,8 @@ import {
 } from "matrix-js-sdk";
 import { useThreadsStore } from "../../model/threads/threadsStore.ts";
 import { countThreadUnread } from "../../model/threads/unread/countThreadUnread.ts";
-import { getThreadsRead, markThreadRead, raiseThreadsRead } from "../../model/threads/unread/threadReadMarks.ts";
+import { getThreadsRead } from "../../model/threads/unread/threadReadMarks.ts";
+import { markThreadRead, raiseThreadsRead } from "./moveThreadMarks.ts";
 import { threadReplies, threadRootOf } from "../../model/threads/threadReplies.ts";
 
 const NEWEST_REPLIES = 20;

@@ -5,11 +5,8 @@ import { AlertText } from "../../app/ui/settings/AlertText.tsx";
 import { SettingsFootnote, SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
 import { useAttempt } from "../../app/waiting/useAttempt.ts";
 import { useLatest } from "../../app/waiting/useLatest.ts";
-import {
-  getRoomNotifyLevel,
-  type RoomNotifyLevel,
-  setRoomNotifyLevel,
-} from "../../model/threads/unread/notifyLevel.ts";
+import { getRoomNotifyLevel, type RoomNotifyLevel } from "../../model/threads/unread/notifyLevel.ts";
+import { setRoomNotifyLevel } from "./setRoomNotifyLevel.ts";
 import type { TextKey } from "../../text/catalogue.ts";
 import { translate } from "../../text/translate.ts";
 import { Subpage } from "./Subpage.tsx";

@@ -15,7 +15,7 @@ import { EditRoomPage } from "./EditRoomPage.tsx";
 import { LeaveRoom } from "./LeaveRoom.tsx";
 import { MediaRow } from "./MediaRow.tsx";
 import { InvitePeoplePage } from "./members/InvitePeoplePage.tsx";
-import { MemberPage } from "./members/MemberPage.tsx";
+import { MemberPage, type ProfileView } from "./members/MemberPage.tsx";
 import { MembersSection } from "./members/MembersSection.tsx";
 import { ReportGroup } from "./report/ReportGroup.tsx";
 import { RoomIdentity, RoomIdRow } from "./RoomIdentity.tsx";
@@ -33,6 +33,7 @@ interface RoomSettingsPanelProps {
   onMedia(): void;
   /** Told whether anything but the main page shows. */
   onSubpageChange(onSubpage: boolean): void;
+  Profile: ProfileView;
 }
 
 export function RoomSettingsPanel({ roomId, ...props }: RoomSettingsPanelProps) {
@@ -47,6 +48,7 @@ function Pages({
   onSearch,
   onMedia,
   onSubpageChange,
+  Profile,
 }: Omit<RoomSettingsPanelProps, "roomId"> & { room: Room }) {
   const phone = useIsMobileLayout();
   const row = useChatListRoom(room.roomId);
@@ -72,7 +74,8 @@ function Pages({
   const isGroup = kind === "group";
   if (profile) {
     const onBack = member ? onClose : () => showProfile(undefined);
-    return <MemberPage userId={profile} roomId={isGroup ? room.roomId : undefined} onBack={onBack} onLeave={onClose} />;
+    const group = isGroup ? room.roomId : undefined;
+    return <MemberPage Profile={Profile} userId={profile} roomId={group} onBack={onBack} onLeave={onClose} />;
   }
   const subpage = { room, onBack: () => open("settings") };
   if (page === "name" || page === "topic") return <EditRoomPage {...subpage} details={details} focus={page} />;

@@ -1,10 +1,9 @@
 import { getRoomMemberName } from "../../../app/client/memberNames.ts";
 import { classNames } from "../../../app/ui/classNames.ts";
 import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
-import { messageClasses } from "../../../messages/bubble/bubbleProps.ts";
+import { type GroupPosition, messageClasses } from "../../../model/messages/groupPosition.ts";
 import { useFromMembers } from "../../../model/people/roomMembers.ts";
 import { MemberFace } from "../../../model/people/Sender.tsx";
-import type { GroupPosition } from "../../../model/messages/groupPosition.ts";
 import { readContent } from "../../../model/messages/content/readContent.ts";
 import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import { parseAgentRequest } from "../../../model/cards/agentRequest.ts";

@@ -4,7 +4,7 @@ import { ChangeLine } from "../../changeLines/ChangeLine.tsx";
 import { threadRootOfContent } from "../../../model/threads/threadReplies.ts";
 import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import { translate } from "../../../text/translate.ts";
-import { nameInRoom } from "../../../model/agents/nameInRoom.ts";
+import { nameInRoom } from "../../../model/people/nameInRoom.ts";
 import { useGoalsStore } from "../../../model/goals/goalsStore.ts";
 import { goalChangeKind, readGoalChange } from "./goalChange.ts";
 import type { GoalRun } from "./goalRuns.ts";

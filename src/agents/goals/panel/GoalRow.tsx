@@ -2,7 +2,7 @@ import { memo } from "react";
 import { useFromMembers } from "../../../model/people/roomMembers.ts";
 import { markdownToPlainText } from "../../../app/markup/markdownToPlainText.ts";
 import { translate } from "../../../text/translate.ts";
-import { nameInRoom } from "../../../model/agents/nameInRoom.ts";
+import { nameInRoom } from "../../../model/people/nameInRoom.ts";
 import type { GoalRecord } from "../../../model/goals/goalRecord.ts";
 import { useGoalsStore } from "../../../model/goals/goalsStore.ts";
 import { GoalStatusPill } from "../GoalStatusPill.tsx";

@@ -7,7 +7,7 @@ import { useRoomMembers } from "../../../model/people/useRoomMembers.ts";
 import { translate } from "../../../text/translate.ts";
 import { useFromAgentMarks } from "../../../model/agents/agentMarks.ts";
 import { guessIdentity } from "../../../model/agents/guessIdentity.ts";
-import { nameInRoom } from "../../../model/agents/nameInRoom.ts";
+import { nameInRoom } from "../../../model/people/nameInRoom.ts";
 
 /** Somebody who can keep a goal's Brief. */
 export interface KeeperChoice {

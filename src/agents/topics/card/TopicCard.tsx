@@ -5,7 +5,7 @@ import { useFromMembers } from "../../../model/people/roomMembers.ts";
 import { formatMessageTime } from "../../../app/values/timeText.ts";
 import { translate } from "../../../text/translate.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
-import { nameInRoom } from "../../../model/agents/nameInRoom.ts";
+import { nameInRoom } from "../../../model/people/nameInRoom.ts";
 import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
 import { TopicOwnerPicker } from "../sheets/TopicOwnerPicker.tsx";
 import { TopicStatusButton } from "../sheets/TopicStatusButton.tsx";

@@ -7,7 +7,7 @@ import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import { fillTextSlot, TEXT_SLOT_MARK } from "../../../text/textSlot.ts";
 import { translate } from "../../../text/translate.ts";
 import { formatTimeOfDay } from "../../goals/goalTimes.ts";
-import { nameInRoom } from "../../../model/agents/nameInRoom.ts";
+import { nameInRoom } from "../../../model/people/nameInRoom.ts";
 import { TopicStatusChip } from "../TopicStatusChip.tsx";
 import { parseTopicUpdate } from "../../../model/topics/topicUpdate.ts";
 

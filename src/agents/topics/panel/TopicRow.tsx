@@ -4,7 +4,7 @@ import { useFromMembers } from "../../../model/people/roomMembers.ts";
 import { useThreadUnread } from "../../../model/threads/unread/threadUnreadStore.ts";
 import { formatRowTime } from "../../../app/values/formatRowTime.ts";
 import { translate } from "../../../text/translate.ts";
-import { nameInRoom } from "../../../model/agents/nameInRoom.ts";
+import { nameInRoom } from "../../../model/people/nameInRoom.ts";
 import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
 import { TopicStatusChip } from "../TopicStatusChip.tsx";
 

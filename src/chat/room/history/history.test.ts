@@ -1,14 +1,15 @@
 import { Direction } from "matrix-js-sdk";
 import { expect, test, vi } from "vitest";
 import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
-import { deletion, edit, type RawEvent, testRoom, texts } from "../testRoom.ts";
+import { deletion, edit, type RawEvent, texts } from "../../../model/rooms/testRoom.ts";
+import { testChat } from "../testChat.ts";
 import { loadOlderMessages } from "./loadOlderMessages.ts";
 
 const ids = (events: RawEvent[]) => events.map(({ event_id }) => event_id);
 
 /** The chat is open on the events between two places of the history. */
 async function openAt(history: RawEvent[], from: number, to = history.length) {
-  const made = testRoom(history);
+  const made = testChat(history);
   made.room.getLiveTimeline().setPaginationToken(String(from), Direction.Backward);
   await made.arrive(...history.slice(from, to));
   const missUntil = async (end: number) => {

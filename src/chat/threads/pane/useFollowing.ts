@@ -6,9 +6,9 @@ import { useNow } from "../../../app/waiting/useNow.ts";
 import {
   followsThread,
   getThreadFollow,
-  setThreadFollow,
   type ThreadFollowChoice,
 } from "../../../model/threads/unread/threadFollows.ts";
+import { setThreadFollow } from "../../../notifications/threads/changeThreadFollow.ts";
 import type { ThreadRows } from "./useThreadRows.ts";
 
 const UNFOLLOWED_NOTE_MS = 4000;

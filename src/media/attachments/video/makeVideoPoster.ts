@@ -1,4 +1,4 @@
-import { inertBlob } from "../../../app/mediaCache/inertBlob.ts";
+import { inertBlob } from "../../../app/media/cache/inertBlob.ts";
 import { pause } from "../../../app/waiting/pause.ts";
 
 const POSTER_MAX_SIDE_PX = 640;

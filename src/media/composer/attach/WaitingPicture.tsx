@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { inertBlob } from "../../../app/mediaCache/inertBlob.ts";
+import { inertBlob } from "../../../app/media/cache/inertBlob.ts";
 import { translate } from "../../../text/translate.ts";
 import { usePictureAddress } from "../../../app/media/usePictureAddress.ts";
 import { MediaLightbox } from "../../lightbox/MediaLightbox.tsx";

@@ -1,4 +1,4 @@
-import type { MatrixEvent } from "matrix-js-sdk";
+import { type MatrixEvent, RelationType } from "matrix-js-sdk";
 import { keepRequest } from "../../cards/agentRequest.ts";
 import { keepGoalKeys } from "../../goals/goalContent.ts";
 import { keepTopicKeys } from "../../topics/topicContent.ts";
@@ -24,4 +24,10 @@ export function relationOf(event: MatrixEvent): Relation | undefined {
 /** The ID of the message that this one answers. */
 export function replyTargetOf(content: Readonly<Record<string, unknown>>): string | undefined {
   return readContent(content)["m.relates_to"]?.["m.in_reply_to"]?.event_id || undefined;
+}
+
+/** The message that an event edits; that is known before the event is decrypted. */
+export function editedEventId(event: MatrixEvent): string | undefined {
+  const relation = readContent(event.getWireContent())["m.relates_to"];
+  return relation?.rel_type === RelationType.Replace ? relation.event_id : undefined;
 }

@@ -1,7 +1,7 @@
 import { MatrixEvent, SearchResult } from "matrix-js-sdk";
 import { EventContext } from "matrix-js-sdk/lib/models/event-context.js";
 import { expect, test } from "vitest";
-import { BO, edit, ME, type RawEvent, relating, testRoom, text } from "../../../chat/room/testRoom.ts";
+import { BO, edit, ME, type RawEvent, relating, testRoom, text } from "../../rooms/testRoom.ts";
 import { mergeSearchResults } from "./searchHits.ts";
 import { searchSnippet } from "./searchSnippet.ts";
 

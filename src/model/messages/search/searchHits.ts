@@ -3,7 +3,7 @@ import { fetchRoomEventCached } from "../../../app/client/events/fetchedEvents.t
 import { readContent } from "../content/readContent.ts";
 import { bodyWithoutFallback } from "../content/replyFallback.ts";
 import { threadRootOfContent } from "../../threads/threadReplies.ts";
-import { editedEventId } from "../../../chat/pins/pinnedEdits.ts";
+import { editedEventId } from "../content/eventContent.ts";
 import type { TimelineEvent } from "../timelineEvent.ts";
 import { useTimelineStore } from "../timelineStore.ts";
 

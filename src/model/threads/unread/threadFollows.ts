@@ -1,8 +1,5 @@
 import type { MatrixClient } from "matrix-js-sdk";
-import { changeAccountData } from "../../../app/client/changeAccountData.ts";
-import { waitForInitialSync } from "../../../app/client/waitForInitialSync.ts";
 import { isRecord } from "../../../app/values/isRecord.ts";
-import { withoutKey } from "../../../app/values/withoutKey.ts";
 
 /** The threads that the user has chosen to follow or not to follow, by their roots. */
 export const THREAD_FOLLOWS_EVENT_TYPE = "im.wyndlark.thread_follows";
@@ -42,21 +39,4 @@ export function getThreadFollows(client: MatrixClient): Readonly<Record<string, 
 export function getThreadFollow(client: MatrixClient, rootId: string): ThreadFollowChoice | undefined {
   const choice = getThreadFollows(client)[rootId];
   return choice === "on" || choice === "off" ? choice : undefined;
-}
-
-export async function setThreadFollow(client: MatrixClient, rootId: string, choice: ThreadFollowChoice): Promise<void> {
-  await waitForInitialSync(client);
-  await changeAccountData(client, THREAD_FOLLOWS_EVENT_TYPE, () => ({ ...getThreadFollows(client), [rootId]: choice }));
-}
-
-/** Who answers in a thread that they had stopped following, follows it by the usual rule again. The answer doesn't wait for this. */
-export function refollowThreadOnReply(client: MatrixClient, rootId: string): void {
-  refollow(client, rootId).catch((error: unknown) => console.warn("[ThreadRules] Couldn't follow again:", error));
-}
-
-async function refollow(client: MatrixClient, rootId: string): Promise<void> {
-  // What waited to be sent goes out before the first sync, when the choices known here can be old.
-  await waitForInitialSync(client);
-  if (getThreadFollow(client, rootId) !== "off") return;
-  await changeAccountData(client, THREAD_FOLLOWS_EVENT_TYPE, () => withoutKey(getThreadFollows(client), rootId));
 }

@@ -12,7 +12,7 @@ import { SettingsButton } from "../../../app/ui/settings/SettingsButton.tsx";
 import { useIsMobileLayout } from "../../../app/ui/useIsMobileLayout.ts";
 import { useContactsStore } from "../../../model/people/contactsStore.ts";
 import { translate } from "../../../text/translate.ts";
-import { displayNameOrLocalpart } from "../../../model/people/displayNameOrLocalpart.ts";
+import { displayNameOrLocalpart } from "../../../model/people/shortUserId.ts";
 import { ContactFace } from "../ContactLine.tsx";
 import { useContactProfile } from "../contactProfile.ts";
 import { useChatWith } from "../useChatWith.ts";

@@ -1,7 +1,8 @@
 import type { MatrixClient, Room } from "matrix-js-sdk";
 import { waitForInitialSync } from "../../../app/client/waitForInitialSync.ts";
 import { leaveChat } from "../../../rooms/deleteChat.ts";
-import { directRoomsWith, removeFromMDirect } from "../../../model/rooms/directChats.ts";
+import { directRoomsWith } from "../../../model/rooms/directChats.ts";
+import { removeFromMDirect } from "../../../rooms/direct/changeDirectChats.ts";
 import { isJoined } from "../../../model/rooms/findDirectChats.ts";
 import { readPendingInvitee } from "../../../model/rooms/pendingInvitee.ts";
 

@@ -4,7 +4,7 @@ import { requireClient } from "../../../app/client/requireClient.ts";
 import { useContactsStore } from "../../../model/people/contactsStore.ts";
 import { reportUser } from "../../../rooms/settings/report/reports.ts";
 import { translate } from "../../../text/translate.ts";
-import { setUserIgnored } from "../../../model/people/ignoredUsers.ts";
+import { setUserIgnored } from "../../blocked/setUserIgnored.ts";
 import { removeContact } from "./removeContact.ts";
 
 export type Step = "options" | "block" | "report" | "remove";

@@ -5,7 +5,7 @@ import { classNames } from "../../../app/ui/classNames.ts";
 import { type ContactEntry, readContactEntry } from "../../../model/people/contactEntry.ts";
 import { type IncomingInvite, useInvitesStore } from "../../../model/rooms/invitesStore.ts";
 import { translate } from "../../../text/translate.ts";
-import { displayNameOrLocalpart } from "../../../model/people/displayNameOrLocalpart.ts";
+import { displayNameOrLocalpart } from "../../../model/people/shortUserId.ts";
 import { ContactFace } from "../ContactLine.tsx";
 
 /** The way to the invitations, while there are any or their page is open. */

@@ -1,6 +1,6 @@
 import { Minus, Plus } from "lucide-react";
 import { useEffect, useState } from "react";
-import { inertBlob } from "../../../app/mediaCache/inertBlob.ts";
+import { inertBlob } from "../../../app/media/cache/inertBlob.ts";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { IconButton } from "../../../app/ui/IconButton.tsx";
 import { Overlay, OverlayTitle } from "../../../app/ui/Overlay.tsx";

@@ -1,6 +1,6 @@
 import type { Room } from "matrix-js-sdk";
 import { findMentions } from "../../../model/messages/mentions/mentions.ts";
-import { displayNameOrLocalpart } from "../../../model/people/displayNameOrLocalpart.ts";
+import { displayNameOrLocalpart } from "../../../model/people/shortUserId.ts";
 
 /** Agents mention people by their full ID; a preview has no room for that. */
 export function replaceIdsWithNames(text: string, room: Room): string {

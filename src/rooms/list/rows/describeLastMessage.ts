@@ -1,7 +1,7 @@
 import { FileText, Image, type LucideIcon, Mic, Video } from "lucide-react";
 import { cutText } from "../../../app/values/cutText.ts";
 import { summarizeCallEvent } from "../../../model/calls/summarizeCallEvent.ts";
-import { displayNameOrLocalpart } from "../../../model/people/displayNameOrLocalpart.ts";
+import { displayNameOrLocalpart } from "../../../model/people/shortUserId.ts";
 import { translate } from "../../../text/translate.ts";
 import type { ChatListRoom } from "../../../model/rooms/chatListRoom.ts";
 import { withDurationLabel } from "../withDurationLabel.ts";

@@ -1,6 +1,6 @@
 import "fake-indexeddb/auto";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { CREDENTIAL_KEYS } from "../session/credentials.ts";
+import { CREDENTIAL_KEYS } from "../../session/credentials.ts";
 import { clearKeptMedia, deleteMediaDb, readKeptMediaSoon, storeMediaBytes, trimMediaStore } from "./keptMedia.ts";
 
 const bytes = (length: number) => new ArrayBuffer(length);

@@ -1,4 +1,4 @@
-import { getClient } from "../client/clientState.ts";
+import { getClient } from "../../client/clientState.ts";
 import { inertBlob } from "./inertBlob.ts";
 import { readKeptMediaSoon, storeMediaBytes } from "./keptMedia.ts";
 

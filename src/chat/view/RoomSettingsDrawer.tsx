@@ -3,7 +3,7 @@ import { Overlay } from "../../app/ui/Overlay.tsx";
 import { lazyModule } from "../../app/waiting/lazyModule.ts";
 import { translate } from "../../text/translate.ts";
 
-const usePanel = lazyModule(() => import("./RoomSettingsPanel.tsx"));
+const usePanel = lazyModule(() => import("./RoomSettings.tsx"));
 
 interface RoomSettingsDrawerProps {
   roomId: string;
@@ -31,7 +31,7 @@ export function RoomSettingsDrawer({ showError, ...props }: RoomSettingsDrawerPr
       variant={onSubpage ? "page" : "drawer"}
       className="room-settings"
     >
-      <loaded.RoomSettingsPanel {...props} onSubpageChange={setOnSubpage} />
+      <loaded.RoomSettings {...props} onSubpageChange={setOnSubpage} />
     </Overlay>
   );
 }

@@ -1,7 +1,8 @@
 import { ClientEvent, createClient, MatrixEvent, SyncState } from "matrix-js-sdk";
 import { expect, test } from "vitest";
-import { pause } from "../../../app/waiting/pause.ts";
-import { getThreadFollows, refollowThreadOnReply, setThreadFollow } from "./threadFollows.ts";
+import { pause } from "../../app/waiting/pause.ts";
+import { getThreadFollows } from "../../model/threads/unread/threadFollows.ts";
+import { refollowThreadOnReply, setThreadFollow } from "./changeThreadFollow.ts";
 
 const record = (content: object) => new MatrixEvent({ type: "im.wyndlark.thread_follows", content });
 

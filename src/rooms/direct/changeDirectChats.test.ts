@@ -1,6 +1,7 @@
 import { ClientEvent, createClient, MatrixEvent, SyncState } from "matrix-js-sdk";
 import { expect, test, vi } from "vitest";
-import { readDirectChats, recordDMInMDirect } from "./directChats.ts";
+import { readDirectChats } from "../../model/rooms/directChats.ts";
+import { recordDMInMDirect } from "./changeDirectChats.ts";
 
 test("chats filed at once, before the server has answered, keep each other and another device's", async () => {
   const echo = (content: object) => {

@@ -1,5 +1,5 @@
 import { getClient } from "../../app/client/clientState.ts";
-import { displayNameOrShortId } from "../people/shortUserId.ts";
+import { displayNameOrShortId } from "./shortUserId.ts";
 
 /** What a member is called in a room. A view that shows it follows the members with `useFromMembers`. */
 export function nameInRoom(roomId: string, userId: string): string {

@@ -1,9 +1,6 @@
 import { createClient, type IEvent, PendingEventOrdering, Room } from "matrix-js-sdk";
-import { onTestFinished, vi } from "vitest";
 import { setActiveClient } from "../../app/client/clientState.ts";
-import { useTimelineStore } from "../../model/messages/timelineStore.ts";
-import { createChatProgress } from "./openChat.ts";
-import { attachRoomTimeline } from "./opening/attachRoomTimeline.ts";
+import { useTimelineStore } from "../messages/timelineStore.ts";
 
 export const ME = "@me:server";
 export const BO = "@bo:server";
@@ -71,12 +68,5 @@ export function testRoom(history: RawEvent[] = []) {
         { addToState: false },
       ),
     rows: (key = roomId) => useTimelineStore.getState().getTimeline(key),
-    async open() {
-      const visit = new AbortController();
-      onTestFinished(() => visit.abort());
-      const chat = attachRoomTimeline(room, createChatProgress(roomId), visit.signal);
-      await vi.waitUntil(() => !chat.progress.getState().attaching, { interval: 2 });
-      return chat;
-    },
   };
 }

@@ -1,7 +1,7 @@
-import { CREDENTIAL_KEYS } from "../session/credentials.ts";
-import { openDatabase, requestResult, transactionDone } from "../storage/openDatabase.ts";
-import { deviceStorage } from "../storage/quietStorage.ts";
-import { isRecord } from "../values/isRecord.ts";
+import { CREDENTIAL_KEYS } from "../../session/credentials.ts";
+import { openDatabase, requestResult, transactionDone } from "../../storage/openDatabase.ts";
+import { deviceStorage } from "../../storage/quietStorage.ts";
+import { isRecord } from "../../values/isRecord.ts";
 
 const MEDIA_DB_NAME = "wyndlark-media";
 /** The bytes as they were downloaded, for encrypted media the ciphertext. */

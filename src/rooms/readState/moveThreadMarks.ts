@@ -1,0 +1,45 @@
+import type { MatrixClient, Room } from "matrix-js-sdk";
+import { changeRoomAccountData } from "../../app/client/changeRoomAccountData.ts";
+import { getClient } from "../../app/client/clientState.ts";
+import { waitForInitialSync } from "../../app/client/waitForInitialSync.ts";
+import { threadReplies } from "../../model/threads/threadReplies.ts";
+import {
+  THREAD_READ_PREFIX,
+  THREADS_READ,
+  threadReadUpTo,
+  timeOf,
+} from "../../model/threads/unread/threadReadMarks.ts";
+
+/** Moves a thread's mark to its newest reply: at least to `from`, at most to `upTo`, and never back. */
+export async function markThreadRead(roomId: string, rootId: string, from = 0, upTo = Infinity): Promise<void> {
+  const client = getClient();
+  const room = client?.getRoom(roomId);
+  if (!client || !room) return;
+  // A reply on its way has this device's time, which may be ahead of the server's.
+  const newest = threadReplies(room, rootId)
+    .filter((reply) => !reply.status && reply.getTs() <= upTo)
+    .reduce((latest, reply) => Math.max(latest, reply.getTs()), from);
+  const ts = Math.min(newest, upTo);
+  if (threadReadUpTo(room, rootId) >= ts) return;
+  await waitForInitialSync(client);
+  await changeRoomAccountData(client, room, `${THREAD_READ_PREFIX}${rootId}`, (mark) =>
+    timeOf(mark.ts) < ts ? { ts } : undefined,
+  );
+}
+
+/** At the first look into a room: what was replied before is never unread. Another device's first look stands. */
+export async function startThreadsRead(client: MatrixClient, room: Room): Promise<void> {
+  const since = Date.now();
+  await waitForInitialSync(client);
+  await changeRoomAccountData(client, room, THREADS_READ, (marks) =>
+    timeOf(marks.since) ? undefined : { ...marks, since },
+  );
+}
+
+/** Marks all threads of a room read up to a time. */
+export async function raiseThreadsRead(client: MatrixClient, room: Room, since: number): Promise<void> {
+  await waitForInitialSync(client);
+  await changeRoomAccountData(client, room, THREADS_READ, (marks) =>
+    timeOf(marks.since) < since ? { ...marks, since } : undefined,
+  );
+}

@@ -1,0 +1,30 @@
+import type { MatrixClient } from "matrix-js-sdk";
+import { changeAccountData } from "../../app/client/changeAccountData.ts";
+import { waitForInitialSync } from "../../app/client/waitForInitialSync.ts";
+import { oneAfterAnother } from "../../app/waiting/oneAfterAnother.ts";
+import {
+  ALL_CHATS_EVENT_TYPE,
+  getAllChatsRooms,
+  isChatOfTwo,
+  isMuted,
+  type RoomNotifyLevel,
+} from "../../model/threads/unread/notifyLevel.ts";
+
+const inTurn = oneAfterAnother();
+
+/** Both writes settle only when the client holds their result, so the level reads right at once afterwards. */
+export async function setRoomNotifyLevel(client: MatrixClient, roomId: string, level: RoomNotifyLevel): Promise<void> {
+  await inTurn(roomId, async () => {
+    await waitForInitialSync(client);
+    // Brings the client's copy up to date; without an answer that copy will do.
+    await client.getPushRules().catch(() => undefined);
+    const mute = level === "mute";
+    if (mute !== isMuted(client, roomId)) await client.setRoomMutePushRule("global", roomId, mute);
+    const listed = level === "all" && !isChatOfTwo(client, roomId);
+    await changeAccountData(client, ALL_CHATS_EVENT_TYPE, () => {
+      const rooms = getAllChatsRooms(client);
+      if (rooms.includes(roomId) === listed) return undefined;
+      return { rooms: listed ? [...rooms, roomId] : rooms.filter((room) => room !== roomId) };
+    });
+  });
+}
