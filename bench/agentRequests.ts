@@ -1,15 +1,15 @@
 import { setTimeout as sleep } from "node:timers/promises";
 import type { Page } from "@playwright/test";
+import { startFront } from "../deployment/front/startFront.ts";
 import { callHomeserver } from "../deployment/homeserver/callHomeserver.ts";
 import { SERVER_NAME } from "../deployment/homeserver/synapseConfig.ts";
-import { startFront } from "../deployment/front/startFront.ts";
 import { addDevice, callApi } from "../e2e/harness/accounts.ts";
 import { askToSignIn } from "../e2e/harness/agentSignin.ts";
 import { appClient, appModule } from "../e2e/harness/appSources.ts";
 import { makeAgent } from "../e2e/harness/directory.ts";
 import { roomPath } from "../e2e/harness/room.ts";
-import type * as keyHandBack from "../src/agents/keyHandBack/startKeyHandBack.ts";
 import type * as computerSignins from "../src/agents/computers/watchComputerSignins.ts";
+import type * as keyHandBack from "../src/agents/keyHandBack/startKeyHandBack.ts";
 import { BUSY_ACCOUNT, busyAccount, ROOM_COUNT } from "./busyAccount.ts";
 import { signInBusyAccount } from "./keptSession.ts";
 import type { Figure } from "./report.ts";

@@ -1,16 +1,16 @@
 import { setTimeout as sleep } from "node:timers/promises";
 import type { Page } from "@playwright/test";
 import { MatrixEventEvent } from "matrix-js-sdk";
-import { startFront } from "../deployment/front/startFront.ts";
 import type { LoggedRequest } from "../deployment/front/requestLog.ts";
+import { startFront } from "../deployment/front/startFront.ts";
 import { callHomeserver, type HomeserverAccess } from "../deployment/homeserver/callHomeserver.ts";
 import { type Account, callApi, makeAccount } from "../e2e/harness/accounts.ts";
 import { appClient, appModule } from "../e2e/harness/appSources.ts";
 import { Peer } from "../e2e/harness/peer.ts";
 import { openAnotherDevice, openFirstDevice } from "../e2e/harness/person.ts";
 import { makeRoomOf, roomPath } from "../e2e/harness/room.ts";
-import type * as markAlerts from "../src/notifications/alerts/markAlerts.ts";
 import type * as countThreadUnread from "../src/model/threads/unread/countThreadUnread.ts";
+import type * as markAlerts from "../src/notifications/alerts/markAlerts.ts";
 import type { Figure } from "./report.ts";
 import { type Bench, setStage } from "./stage.ts";
 

@@ -3,8 +3,8 @@ import { callHomeserver } from "../deployment/homeserver/callHomeserver.ts";
 import { addDevice } from "../e2e/harness/accounts.ts";
 import { signIn } from "../e2e/harness/signIn.ts";
 import { countRedrawn } from "./countRedrawn.ts";
-import { CONTACT_COUNT, manyContacts, SOCIABLE_ACCOUNT } from "./manyContacts.ts";
 import { workClock } from "./frameWork.ts";
+import { CONTACT_COUNT, manyContacts, SOCIABLE_ACCOUNT } from "./manyContacts.ts";
 import type { Figure } from "./report.ts";
 import { type Bench, setStage, type Stage } from "./stage.ts";
 

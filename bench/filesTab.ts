@@ -1,5 +1,5 @@
-import { openFilesTab } from "../e2e/files/steps.ts";
 import { SERVER_NAME } from "../deployment/homeserver/synapseConfig.ts";
+import { openFilesTab } from "../e2e/files/steps.ts";
 import { addDevice } from "../e2e/harness/accounts.ts";
 import { openFirstDevice } from "../e2e/harness/person.ts";
 import { frameWork } from "./frameWork.ts";

@@ -1,7 +1,7 @@
 import type { Page } from "@playwright/test";
+import { SERVER_NAME } from "../deployment/homeserver/synapseConfig.ts";
 import { expectChats, signIn } from "../e2e/harness/signIn.ts";
 import { backupCodeKeys } from "../src/security/code/backupCodeNames.ts";
-import { SERVER_NAME } from "../deployment/homeserver/synapseConfig.ts";
 import { LONG_CHAT, READER } from "./longChat.ts";
 import type { Stage } from "./stage.ts";
 

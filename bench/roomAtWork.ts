@@ -1,12 +1,12 @@
 import type { Page } from "@playwright/test";
-import type { Front } from "../deployment/front/startFront.ts";
 import type { LoggedRequest } from "../deployment/front/requestLog.ts";
+import type { Front } from "../deployment/front/startFront.ts";
+import { reply, startGoal } from "../e2e/goals/steps.ts";
 import { makeAccount } from "../e2e/harness/accounts.ts";
 import { longestTask } from "../e2e/harness/longestTask.ts";
 import { Peer } from "../e2e/harness/peer.ts";
 import { openFirstDevice } from "../e2e/harness/person.ts";
 import { makeRoomOf } from "../e2e/harness/room.ts";
-import { reply, startGoal } from "../e2e/goals/steps.ts";
 import { changeTopic, startTopic } from "../e2e/topics/topics.ts";
 import { countRedrawn } from "./countRedrawn.ts";
 import { ROW } from "./openLongChat.ts";

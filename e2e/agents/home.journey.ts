@@ -1,8 +1,8 @@
+import { cardOf, request } from "../cards/cards.ts";
 import { callApi } from "../harness/accounts.ts";
 import { DIRECTORY, makeAgent } from "../harness/directory.ts";
 import { expect, signIn } from "../harness/journey.ts";
 import { roomPath } from "../harness/room.ts";
-import { cardOf, request } from "../cards/cards.ts";
 import { allow, test } from "./steps.ts";
 
 test("an agent shows by itself that it was signed in, runs, and has stopped", async ({ front, person, connect }) => {

@@ -1,5 +1,5 @@
-import { hostileRequests } from "../bubble/hostileEvents.ts";
 import { openChat, rowOf, write } from "../bubble/bubbles.ts";
+import { hostileRequests } from "../bubble/hostileEvents.ts";
 import { expect, test } from "../harness/journey.ts";
 import { cardIn, cardOf, openWaiting, request, waitingCard } from "./cards.ts";
 

@@ -1,7 +1,7 @@
 import { openChat, rowOf, write } from "../bubble/bubbles.ts";
-import { test } from "../harness/agents.ts";
 import { expectAccessible } from "../harness/accessible.ts";
 import { callApi } from "../harness/accounts.ts";
+import { test } from "../harness/agents.ts";
 import { expect } from "../harness/journey.ts";
 import { changeTopic, startTopic } from "../topics/topics.ts";
 import { cardIn, cardOf, openWaiting, request, waitingRow } from "./cards.ts";

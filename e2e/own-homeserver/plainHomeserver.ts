@@ -5,8 +5,8 @@ import { join } from "node:path";
 import { promisify } from "node:util";
 import { freePort } from "../../deployment/freePort.ts";
 import { findSynapse } from "../../deployment/homeserver/findSynapse.ts";
-import type { Homeserver } from "../../deployment/homeserver/startHomeserver.ts";
 import { runSynapse } from "../../deployment/homeserver/runSynapse.ts";
+import type { Homeserver } from "../../deployment/homeserver/startHomeserver.ts";
 
 export const SERVER_NAME = "example.org";
 

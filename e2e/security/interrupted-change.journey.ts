@@ -1,10 +1,10 @@
 import type { Page } from "@playwright/test";
 import type { LoggedRequest } from "../../deployment/front/requestLog.ts";
 import { expectAccessible } from "../harness/accessible.ts";
-import { expect, expectChats, signIn } from "../harness/journey.ts";
 import { countReadable, sendBackedUpMessages, test } from "../harness/appSources.ts";
-import { chooseBackupPassword } from "../settings/steps.ts";
+import { expect, expectChats, signIn } from "../harness/journey.ts";
 import { keptBackupCode } from "../harness/keptBackupCode.ts";
+import { chooseBackupPassword } from "../settings/steps.ts";
 
 // One worker: each would serve the sources anew.
 test.describe.configure({ mode: "default" });

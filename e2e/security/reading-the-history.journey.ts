@@ -1,8 +1,8 @@
 import type { Page } from "@playwright/test";
-import { expect, expectChats, signIn } from "../harness/journey.ts";
 import { countReadable, sendBackedUpMessages, test } from "../harness/appSources.ts";
-import { chooseBackupPassword } from "../settings/steps.ts";
+import { expect, expectChats, signIn } from "../harness/journey.ts";
 import { keptBackupCode } from "../harness/keptBackupCode.ts";
+import { chooseBackupPassword } from "../settings/steps.ts";
 
 const ROOMS = 10;
 const MESSAGES_EACH = 20;

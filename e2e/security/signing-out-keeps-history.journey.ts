@@ -2,9 +2,9 @@ import { randomBytes } from "node:crypto";
 import type { Page } from "@playwright/test";
 import { expectAccessible } from "../harness/accessible.ts";
 import { callApi } from "../harness/accounts.ts";
-import { askToSignOut, expect, expectChats, signIn } from "../harness/journey.ts";
 import { countReadable, sendBackedUpMessages, sendMessages, test } from "../harness/appSources.ts";
 import { findChromium } from "../harness/findChromium.ts";
+import { askToSignOut, expect, expectChats, signIn } from "../harness/journey.ts";
 
 // Only a whole browser has a password manager.
 test.use({

@@ -1,9 +1,9 @@
 import type { Page } from "@playwright/test";
 import { callApi } from "../harness/accounts.ts";
-import { expect, expectChats, signIn } from "../harness/journey.ts";
 import { countReadable, sendBackedUpMessages, test } from "../harness/appSources.ts";
-import { chooseBackupPassword } from "../settings/steps.ts";
+import { expect, expectChats, signIn } from "../harness/journey.ts";
 import { keptBackupCode } from "../harness/keptBackupCode.ts";
+import { chooseBackupPassword } from "../settings/steps.ts";
 import { askForReset, createBackup, openHistoryWith } from "./steps.ts";
 
 async function openHistory(page: Page, code: string): Promise<void> {

@@ -1,10 +1,10 @@
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { expect, test } from "@playwright/test";
 import { callHomeserver } from "../../deployment/homeserver/callHomeserver.ts";
 import { startDeployment } from "../../deployment/startDeployment.ts";
 import { siteOfRun } from "../harness/prepareRun.ts";
-import { expect, test } from "@playwright/test";
 
 test("where signing up needs an invite code, the app asks for it, even if it learned so late", async ({ page }) => {
   const dataFolder = await mkdtemp(join(tmpdir(), "wyndlark-invite-"));

@@ -1,7 +1,7 @@
+import { callHomeserver } from "../../deployment/homeserver/callHomeserver.ts";
 import { expectAccessible } from "../harness/accessible.ts";
 import { callApi } from "../harness/accounts.ts";
 import { signIn } from "../harness/journey.ts";
-import { callHomeserver } from "../../deployment/homeserver/callHomeserver.ts";
 import { expect, test } from "./mailJourney.ts";
 
 const isLogin = (path: string) => path.endsWith("/v3/login");

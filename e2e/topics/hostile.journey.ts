@@ -1,8 +1,8 @@
+import { HOSTILE_TOPIC_CHANGES, HOSTILE_TOPIC_LISTS } from "../bubble/hostileEvents.ts";
+import { reply } from "../goals/steps.ts";
 import { callApi } from "../harness/accounts.ts";
 import { expect, test } from "../harness/journey.ts";
 import { roomPath } from "../harness/room.ts";
-import { reply } from "../goals/steps.ts";
-import { HOSTILE_TOPIC_CHANGES, HOSTILE_TOPIC_LISTS } from "../bubble/hostileEvents.ts";
 import { changeTopic, keptTopics, openChat, startTopic, topicRow } from "./topics.ts";
 
 test("nothing that a member writes keeps the others' topics away", async ({ person, peer, room, homeserver }) => {

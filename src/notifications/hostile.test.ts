@@ -1,9 +1,9 @@
 import { createClient, MatrixEvent, Room } from "matrix-js-sdk";
 import { expect, test } from "vitest";
+import { countThreadUnread, quietThreadReplies } from "../model/threads/unread/countThreadUnread.ts";
 import { alertSkipReason } from "./alerts/alertSkipReason.ts";
 import { alertFieldsOf } from "./alerts/markAlerts.ts";
 import { composeAlert } from "./local/composeAlert.ts";
-import { countThreadUnread, quietThreadReplies } from "../model/threads/unread/countThreadUnread.ts";
 
 const ME = "@me:x";
 const VALUES = [42, null, true, "text", [], [[]], { toString: 1, valueOf: 1 }];

@@ -5,8 +5,8 @@ import { waitForInitialSync } from "../app/client/waitForInitialSync.ts";
 import { isRecord } from "../app/values/isRecord.ts";
 import { pause } from "../app/waiting/pause.ts";
 import { displayNameOrLocalpart } from "../model/people/shortUserId.ts";
-import { translate } from "../text/translate.ts";
 import { ENCRYPTION_STATE } from "../model/rooms/encryptionState.ts";
+import { translate } from "../text/translate.ts";
 
 /*
  * The private chat that users have with themselves: made by them, listed under their own ID among the direct chats,

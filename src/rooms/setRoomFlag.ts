@@ -1,9 +1,9 @@
 import { EventType, type MatrixClient, type Room } from "matrix-js-sdk";
 import { changeRoomAccountData } from "../app/client/changeRoomAccountData.ts";
-import { translate } from "../text/translate.ts";
-import { touchRoom } from "../model/rooms/touchedRooms.ts";
 import type { ChatListRoom } from "../model/rooms/chatListRoom.ts";
 import { useRoomsStore } from "../model/rooms/roomsStore.ts";
+import { touchRoom } from "../model/rooms/touchedRooms.ts";
+import { translate } from "../text/translate.ts";
 import { markRoomRead } from "./readState/markRoomRead.ts";
 import { NOTHING_UNREAD, savePendingRead } from "./readState/pendingReads.ts";
 import { writeRoomPreferences } from "./roomPreferences.ts";

@@ -4,8 +4,8 @@ import { useSessionStore } from "../app/session/sessionStore.ts";
 import { ActionButton } from "../app/ui/ActionButton.tsx";
 import { DialogActions } from "../app/ui/DialogActions.tsx";
 import { IconButton } from "../app/ui/IconButton.tsx";
-import { Overlay, OverlayTitle } from "../app/ui/Overlay.tsx";
 import { useSheetOpenMark } from "../app/ui/overlay/openSheets.ts";
+import { Overlay, OverlayTitle } from "../app/ui/Overlay.tsx";
 import { fillTextSlot, TEXT_SLOT_MARK } from "../text/textSlot.ts";
 import { translate } from "../text/translate.ts";
 import {

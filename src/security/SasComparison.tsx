@@ -1,5 +1,5 @@
-import type { SasDisplay } from "./approval/deviceApproval.ts";
 import { signName } from "../text/signNames.ts";
+import type { SasDisplay } from "./approval/deviceApproval.ts";
 
 /** What the user compares on two devices: small pictures with their names, or three numbers. */
 export function SasComparison({ sas: { emojis, decimals } }: { sas: SasDisplay }) {

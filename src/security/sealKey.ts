@@ -1,8 +1,8 @@
 import { registerPlugin } from "@capacitor/core";
+import { decodeBase64, encodeBase64 } from "matrix-js-sdk/lib/base64.js";
 import { IS_IOS } from "../app/platform.ts";
 import { useSessionStore } from "../app/session/sessionStore.ts";
 import { deleteStoredSealKey, putSealKeyIfAbsent, readStoredSealKey } from "./sealKeyDatabase.ts";
-import { decodeBase64, encodeBase64 } from "matrix-js-sdk/lib/base64.js";
 
 /*
  * Texts that stay on the device but must not lie there in the clear. Each account has a key of its own, which the

@@ -1,7 +1,7 @@
 import { TriangleAlert } from "lucide-react";
 import { Component, type ErrorInfo, type ReactNode } from "react";
-import { translate } from "../text/translate.ts";
 import { reportClientError } from "../app/errors/clientErrorReports.ts";
+import { translate } from "../text/translate.ts";
 
 interface ErrorBoundaryState {
   hasError: boolean;

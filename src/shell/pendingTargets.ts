@@ -1,9 +1,9 @@
 import { useEffect } from "react";
 import { useNavigate } from "react-router";
 import { chatPath } from "../app/links/chatPath.ts";
+import { useSessionStore } from "../app/session/sessionStore.ts";
 import { takePendingDeleteAccount } from "../app/session/signIn/accountMemory.ts";
 import { takePendingAdd, takePendingChat } from "../app/session/signIn/pendingLinks.ts";
-import { useSessionStore } from "../app/session/sessionStore.ts";
 
 /** Takes the user where a link wanted to bring them before they signed in, once the set-up is done. */
 export function usePendingTargets(): void {

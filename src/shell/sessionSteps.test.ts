@@ -1,12 +1,12 @@
 import "fake-indexeddb/auto";
 import { beforeEach, expect, test, vi } from "vitest";
-import { openDatabase } from "../app/storage/openDatabase.ts";
 import { clearDeviceData, resumeDeviceCleanup } from "../app/session/ending/clearDevice.ts";
 import { setCurrentSessionUserId, whenLogInMayStart } from "../app/session/ending/deviceGate.ts";
 import { saveDeleteConfirmation } from "../app/session/passwordCheck/deleteConfirmation.ts";
-import { useSessionStore } from "../app/session/sessionStore.ts";
 import { type ClearingStep, followUserChanges, setSessionSteps } from "../app/session/sessionSteps.ts";
+import { useSessionStore } from "../app/session/sessionStore.ts";
 import { KEPT_DATA_KINDS, keptDataKey } from "../app/storage/keptUserData.ts";
+import { openDatabase } from "../app/storage/openDatabase.ts";
 import { pause } from "../app/waiting/pause.ts";
 import { openHistoryDb } from "../chat/history/historyDatabase.ts";
 import { SESSION_STEPS } from "./sessionSteps.ts";

@@ -1,9 +1,9 @@
 import { useEffect } from "react";
 import { useLocation, useNavigate } from "react-router";
-import { isSystemRoom } from "../model/rooms/systemRoom.ts";
 import { getClient } from "../app/client/clientState.ts";
 import { roomIdOfPath } from "../app/links/chatPath.ts";
 import { useSessionStore } from "../app/session/sessionStore.ts";
+import { isSystemRoom } from "../model/rooms/systemRoom.ts";
 
 /** The server's room for sign-in approvals can't be opened as a chat. */
 export function useSystemRoomGuard(): void {

@@ -1,10 +1,10 @@
 import { Link } from "react-router";
 import { useSessionStore } from "../app/session/sessionStore.ts";
-import { translate } from "../text/translate.ts";
 import { AuthLayout } from "../app/ui/auth/AuthLayout.tsx";
-import { TermsLine } from "./frame/TermsLine.tsx";
 import { useWideLayout } from "../app/ui/auth/useWideLayout.ts";
 import { WaitingLine } from "../app/ui/auth/WaitingLine.tsx";
+import { translate } from "../text/translate.ts";
+import { TermsLine } from "./frame/TermsLine.tsx";
 import { EmailLoginForm } from "./login/EmailLoginForm.tsx";
 import { LoginChoices } from "./login/LoginChoices.tsx";
 import { useSignupAvailability } from "./signup/signupState.ts";

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { Link, useLocation, useNavigate } from "react-router";
+import { AuthLayout } from "../app/ui/auth/AuthLayout.tsx";
 import { isRecord } from "../app/values/isRecord.ts";
 import { translate } from "../text/translate.ts";
-import { AuthLayout } from "../app/ui/auth/AuthLayout.tsx";
 import { AskByNameForm } from "./otherDevice/AskByNameForm.tsx";
 import { ClaimCodeForm } from "./otherDevice/ClaimCodeForm.tsx";
 import { usePhoneSignin } from "./otherDevice/usePhoneSignin.ts";

@@ -1,12 +1,12 @@
 import type { ReactNode } from "react";
 import { Link } from "react-router";
-import { RichText } from "../text/RichText.tsx";
-import { translate } from "../text/translate.ts";
 import { AppLogo } from "../app/ui/auth/AppLogo.tsx";
 import { AuthLayout } from "../app/ui/auth/AuthLayout.tsx";
+import { useWideLayout } from "../app/ui/auth/useWideLayout.ts";
+import { RichText } from "../text/RichText.tsx";
+import { translate } from "../text/translate.ts";
 import { AuthTitle } from "./frame/AuthTitle.tsx";
 import { CheckEmailPanel } from "./frame/CheckEmailPanel.tsx";
-import { useWideLayout } from "../app/ui/auth/useWideLayout.ts";
 import { SsoButtons } from "./providers/SsoButtons.tsx";
 import { EmailInUsePanel } from "./signup/EmailInUsePanel.tsx";
 import { InviteCodeDialog } from "./signup/InviteCodeDialog.tsx";

@@ -1,21 +1,21 @@
 import { useEffect, useRef, useState } from "react";
 import { Link, useNavigate, useSearchParams } from "react-router";
-import type { Latest } from "../app/waiting/latest.ts";
 import { ssoRedirectUrl } from "../app/links/links.ts";
-import { rememberSsoAccount, startedSsoProvider } from "../app/session/signIn/accountMemory.ts";
 import { HOMESERVER_BASE_URL } from "../app/session/homeserver.ts";
+import { rememberSsoAccount, startedSsoProvider } from "../app/session/signIn/accountMemory.ts";
 import { loginWithToken } from "../app/session/signIn/login.ts";
-import { translate } from "../text/translate.ts";
-import { beginSignin, completeSignin } from "./completeSignin.ts";
 import { AuthAlert } from "../app/ui/auth/AuthAlert.tsx";
 import { AuthButton } from "../app/ui/auth/AuthButton.tsx";
 import { AuthLayout } from "../app/ui/auth/AuthLayout.tsx";
 import { BrandHeader } from "../app/ui/auth/BrandHeader.tsx";
-import { SlowNote } from "./frame/SlowNote.tsx";
 import { useWideLayout } from "../app/ui/auth/useWideLayout.ts";
+import type { Latest } from "../app/waiting/latest.ts";
+import { useLatest } from "../app/waiting/useLatest.ts";
+import { translate } from "../text/translate.ts";
+import { beginSignin, completeSignin } from "./completeSignin.ts";
+import { SlowNote } from "./frame/SlowNote.tsx";
 import { ProviderMark } from "./providers/ProviderMark.tsx";
 import { SSO_PROVIDER_LABELS } from "./providers/ssoProviders.ts";
-import { useLatest } from "../app/waiting/useLatest.ts";
 
 /** Where a provider sends the user back to, with a token for one log-in. */
 export function SsoCallbackPage() {

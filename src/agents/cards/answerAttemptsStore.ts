@@ -2,11 +2,11 @@ import { useState } from "react";
 import { create } from "zustand";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { withoutKey } from "../../app/values/withoutKey.ts";
-import { getDraft, saveDraft } from "../../model/unsent/drafts.ts";
 import type { RequestAnswer } from "../../model/cards/agentRequest.ts";
-import { answerRequestCard, passRequestCard } from "./answerCard.ts";
 import { type RequestCard, useRequestCardsStore } from "../../model/cards/requestCardsStore.ts";
 import { resolveRequestCard } from "../../model/cards/waitingCards.ts";
+import { getDraft, saveDraft } from "../../model/unsent/drafts.ts";
+import { answerRequestCard, passRequestCard } from "./answerCard.ts";
 
 /** By the event ID of the card. */
 interface AnswerAttempts {

@@ -1,12 +1,12 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { getClient } from "../../app/client/clientState.ts";
+import { sendMessageOrCancel } from "../../app/client/sending/pendingEvents.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { pause } from "../../app/waiting/pause.ts";
-import { sendMessageOrCancel } from "../../app/client/sending/pendingEvents.ts";
 import type { RequestAnswer } from "../../model/cards/agentRequest.ts";
-import { answerRequestCard, buildRequestResponse } from "./answerCard.ts";
 import { useRequestCardsStore } from "../../model/cards/requestCardsStore.ts";
 import { resolveRequestCard } from "../../model/cards/waitingCards.ts";
+import { answerRequestCard, buildRequestResponse } from "./answerCard.ts";
 
 const CARD_WAIT_MS = 120_000;
 const EARLY_WAIT_MS = 10_000;

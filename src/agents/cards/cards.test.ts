@@ -3,14 +3,14 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { setActiveClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { type AgentRequest, keepRequest, parseAgentRequest } from "../../model/cards/agentRequest.ts";
-import { tryToAnswer } from "./answerAttemptsStore.ts";
-import { answerRequestCard, passRequestCard } from "./answerCard.ts";
 import { readPassedCards } from "../../model/cards/passedCards.ts";
 import { parseQuickAnswer, quickAnswerActions } from "../../model/cards/quickAnswers.ts";
-import { parseResponseContent } from "./readResponse.ts";
 import { type RequestCard, useRequestCardsStore } from "../../model/cards/requestCardsStore.ts";
-import { applyQueuedAnswers, findCardForAnswer, resolveTypedAnswer, unmatchedRequestAnswers } from "./typedAnswers.ts";
 import { listWaitingCards, resolveRequestCard } from "../../model/cards/waitingCards.ts";
+import { tryToAnswer } from "./answerAttemptsStore.ts";
+import { answerRequestCard, passRequestCard } from "./answerCard.ts";
+import { parseResponseContent } from "./readResponse.ts";
+import { applyQueuedAnswers, findCardForAnswer, resolveTypedAnswer, unmatchedRequestAnswers } from "./typedAnswers.ts";
 
 const ME = "@me:hs";
 const REQUEST: AgentRequest = {

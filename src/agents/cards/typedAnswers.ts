@@ -1,7 +1,7 @@
 import { type AgentRequest, parseRequestAnswer, type RequestAnswer } from "../../model/cards/agentRequest.ts";
 import { isCopiedCard } from "../../model/cards/copiedCards.ts";
-import { type ParsedResponse, YES_NO_PATTERN } from "./readResponse.ts";
 import { type RequestCard, type RequestCards, useRequestCardsStore } from "../../model/cards/requestCardsStore.ts";
+import { type ParsedResponse, YES_NO_PATTERN } from "./readResponse.ts";
 
 /** A message of the user that may answer a card. */
 export interface GivenAnswer {

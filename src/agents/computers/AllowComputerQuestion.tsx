@@ -1,18 +1,18 @@
 import { Monitor } from "lucide-react";
 import { useState } from "react";
-import { useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
-import { useTipVisible } from "../onboarding/onboardingStore.ts";
-import { markTipSeen } from "../onboarding/saveOnboarding.ts";
 import { getClient } from "../../app/client/clientState.ts";
 import { serverErrorText } from "../../app/errors/serverErrorText.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
+import { AuthAlert } from "../../app/ui/auth/AuthAlert.tsx";
 import { Avatar } from "../../app/ui/Avatar.tsx";
 import { DialogActions } from "../../app/ui/DialogActions.tsx";
 import { Overlay, OverlayTitle } from "../../app/ui/Overlay.tsx";
 import { stripServerName } from "../../app/ui/stripServerName.ts";
+import { useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
 import { RichText } from "../../text/RichText.tsx";
 import { translate } from "../../text/translate.ts";
-import { AuthAlert } from "../../app/ui/auth/AuthAlert.tsx";
+import { useTipVisible } from "../onboarding/onboardingStore.ts";
+import { markTipSeen } from "../onboarding/saveOnboarding.ts";
 import { answerComputerSignin, type ComputerSigninAnswer } from "./answerComputerSignin.ts";
 import type { ComputerSigninRequest } from "./computerSigninRequests.ts";
 

@@ -1,6 +1,6 @@
 import type { MatrixEvent, Room } from "matrix-js-sdk";
-import { translate } from "../../text/translate.ts";
 import { readSigninRequest, SIGNIN_RESULT_EVENT_TYPE } from "../../signin/approve/signinRequest.ts";
+import { translate } from "../../text/translate.ts";
 
 const EVENTS_LOOKED_AT = 50;
 

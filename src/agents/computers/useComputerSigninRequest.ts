@@ -1,9 +1,9 @@
 import { useEffect, useRef } from "react";
-import { useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
-import { type ComputerSigninRequest, dismissedComputerSignins } from "./computerSigninRequests.ts";
+import { useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
 import { useShownRequest } from "../../signin/approve/useShownRequest.ts";
+import { type ComputerSigninRequest, dismissedComputerSignins } from "./computerSigninRequests.ts";
 import { watchComputerSignins } from "./watchComputerSignins.ts";
 
 /** The request of one of the user's agents that now waits for them, if any. Others follow one after another. */

@@ -1,8 +1,8 @@
 import { KnownMembership, type MatrixClient, SyncState } from "matrix-js-sdk";
 import { useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
-import { type ComputerSigninRequest, findComputerSigninRequests, inOrderOfAsking } from "./computerSigninRequests.ts";
 import { readSigninRequest } from "../../signin/approve/signinRequest.ts";
 import { watchSigninEvents } from "../../signin/approve/watchSigninEvents.ts";
+import { type ComputerSigninRequest, findComputerSigninRequests, inOrderOfAsking } from "./computerSigninRequests.ts";
 
 interface ComputerSigninWatch {
   /** Tells `onOpen` what is open now. */

@@ -3,11 +3,11 @@ import { useState } from "react";
 import { getClient } from "../../app/client/clientState.ts";
 import { serverErrorText } from "../../app/errors/serverErrorText.ts";
 import { useLatest } from "../../app/waiting/useLatest.ts";
+import { useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
 import { translate } from "../../text/translate.ts";
 import { joinAgentChat } from "../mine/agentChat.ts";
 import { type AgentFormDraft, getAgentFormDraft, setAgentFormDraft } from "../mine/agentFormDrafts.ts";
 import { createAgentOnce } from "../mine/createAgentOnce.ts";
-import { useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
 import { markTipSeen } from "../onboarding/saveOnboarding.ts";
 import { photoTooLargeError } from "../profile/photoSize.ts";
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
-import { getClient } from "../../app/client/clientState.ts";
 import { proposeAgentUsername } from "../../app/client/agentsApi.ts";
+import { getClient } from "../../app/client/clientState.ts";
 
 const TYPING_PAUSE_MS = 300;
 

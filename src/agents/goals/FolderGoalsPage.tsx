@@ -1,25 +1,25 @@
 import { Ellipsis } from "lucide-react";
 import { useState } from "react";
 import { useNavigate } from "react-router";
-import { GOAL_STATUSES } from "../../model/goals/goalContent.ts";
-import type { GoalRecord } from "../../model/goals/goalRecord.ts";
-import { useGoalsStore } from "../../model/goals/goalsStore.ts";
-import { GoalStatusPill } from "./GoalStatusPill.tsx";
-import { useRoomGoalsWatch } from "./reading/useRoomGoalsWatch.ts";
-import { recordsOf } from "../../model/threads/recordsByRoom.ts";
 import { chatPath } from "../../app/links/chatPath.ts";
 import { useEdgeSwipeBack } from "../../app/native/useEdgeSwipeBack.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { BackToChats } from "../../app/ui/BackToChats.tsx";
 import { HeaderBar } from "../../app/ui/HeaderBar.tsx";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { useIsMobileLayout } from "../../app/ui/useIsMobileLayout.ts";
-import { BackToChats } from "../../app/ui/BackToChats.tsx";
-import { translate } from "../../text/translate.ts";
+import { GOAL_STATUSES } from "../../model/goals/goalContent.ts";
+import type { GoalRecord } from "../../model/goals/goalRecord.ts";
+import { useGoalsStore } from "../../model/goals/goalsStore.ts";
 import type { ChatListRoom } from "../../model/rooms/chatListRoom.ts";
 import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
+import { recordsOf } from "../../model/threads/recordsByRoom.ts";
 import type { ChatFolder } from "../../rooms/folders/chatFolders.ts";
 import { FolderSheet } from "../../rooms/folders/FolderSheet.tsx";
 import { useFoldersStore } from "../../rooms/folders/foldersStore.ts";
+import { translate } from "../../text/translate.ts";
+import { GoalStatusPill } from "./GoalStatusPill.tsx";
+import { useRoomGoalsWatch } from "./reading/useRoomGoalsWatch.ts";
 
 /** The goals of all chats of a folder. */
 export function FolderGoalsPage({ folderId }: { folderId: string }) {

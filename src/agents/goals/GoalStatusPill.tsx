@@ -1,5 +1,5 @@
-import { translate } from "../../text/translate.ts";
 import type { GoalStatus } from "../../model/goals/goalContent.ts";
+import { translate } from "../../text/translate.ts";
 
 const TINTS: Readonly<Record<GoalStatus, string>> = { working: "", done: "done", dropped: "open" };
 

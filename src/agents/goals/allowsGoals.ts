@@ -1,7 +1,7 @@
 import { KnownMembership } from "matrix-js-sdk";
 import { getClient } from "../../app/client/clientState.ts";
-import { getServiceAccountId } from "../../model/rooms/serviceAccount.ts";
 import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
+import { getServiceAccountId } from "../../model/rooms/serviceAccount.ts";
 
 /** Every chat can have goals but the one with oneself and the help chat. */
 export function allowsGoals(roomId: string): boolean {

@@ -1,5 +1,5 @@
-import { isDate } from "../../app/values/isDate.ts";
 import { calendarDay } from "../../app/values/calendarDay.ts";
+import { isDate } from "../../app/values/isDate.ts";
 import { APP_LOCALE } from "../../text/setup.ts";
 
 const TIME: Intl.DateTimeFormatOptions = { hour: "2-digit", minute: "2-digit" };

@@ -1,7 +1,7 @@
 import { EventStatus, type ISendEventResponse, type MatrixClient, type MatrixEvent } from "matrix-js-sdk";
-import { threadContent } from "../../model/messages/content/textContent.ts";
 import { deliver, messageSend, pendingEventOf } from "../../app/client/sending/pendingEvents.ts";
 import { isServerEventId } from "../../model/messages/content/isServerEventId.ts";
+import { threadContent } from "../../model/messages/content/textContent.ts";
 import { translate } from "../../text/translate.ts";
 import { withdrawOlderChange } from "./withdrawOlderChange.ts";
 

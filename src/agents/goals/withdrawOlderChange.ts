@@ -2,8 +2,8 @@ import type { MatrixClient } from "matrix-js-sdk";
 import { isRecord } from "../../app/values/isRecord.ts";
 import { listKeyOf, ownMessagesOf } from "../../media/sending/own/ownMessages.ts";
 import { withdrawOwnMessage } from "../../media/sending/own/withdrawOwnMessage.ts";
-import { threadKey } from "../../model/messages/timelineEvent.ts";
 import { GOAL_UPDATE_KEYS } from "../../model/goals/goalContent.ts";
+import { threadKey } from "../../model/messages/timelineEvent.ts";
 
 type Content = Readonly<Record<string, unknown>>;
 

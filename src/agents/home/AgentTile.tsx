@@ -1,6 +1,6 @@
+import type { MyAgent } from "../../model/agents/myAgentsStore.ts";
 import { translate } from "../../text/translate.ts";
 import { AgentAvatarWithConnection } from "../mine/AgentAvatarWithConnection.tsx";
-import type { MyAgent } from "../../model/agents/myAgentsStore.ts";
 import { useAgentConnection } from "../mine/useAgentConnection.ts";
 
 /** Looked up once, not for each of many tiles. */

@@ -1,7 +1,7 @@
 import { CloudOff } from "lucide-react";
 import { EmptyState } from "../../app/ui/EmptyState.tsx";
-import { translate } from "../../text/translate.ts";
 import { useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
+import { translate } from "../../text/translate.ts";
 
 /** Stands where the user's agents would, with another try. */
 export function AgentsNotLoaded() {

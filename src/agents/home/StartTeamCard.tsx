@@ -1,6 +1,6 @@
+import { TEAM_ROLES } from "../../model/teams/teamRoles.ts";
 import { joinNames } from "../../text/nameList.ts";
 import { translate } from "../../text/translate.ts";
-import { TEAM_ROLES } from "../../model/teams/teamRoles.ts";
 import { RoleFace } from "./RoleFace.tsx";
 
 const START_TEAM_FACES = [0, 1, 2] as const;

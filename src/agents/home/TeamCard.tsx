@@ -2,14 +2,14 @@ import { KnownMembership } from "matrix-js-sdk";
 import { useCallback, useEffect, useState } from "react";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { Avatar } from "../../app/ui/Avatar.tsx";
+import { useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
+import { useAgentStatusLine } from "../../model/agents/status/useAgentStatusLine.ts";
 import { personOf } from "../../model/people/person.ts";
 import { useRoomMembers } from "../../model/people/useRoomMembers.ts";
+import type { LedTeam } from "../../model/teams/useTeams.ts";
 import { joinNames } from "../../text/nameList.ts";
 import { translate } from "../../text/translate.ts";
-import { useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
 import { teamMemberName } from "../mine/teamMemberName.ts";
-import { useAgentStatusLine } from "../../model/agents/status/useAgentStatusLine.ts";
-import type { LedTeam } from "../../model/teams/useTeams.ts";
 import { NeedsYouLine } from "./NeedsYouLine.tsx";
 
 const FACES_SHOWN = 4;

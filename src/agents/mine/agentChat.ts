@@ -1,9 +1,9 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { waitForInitialSync } from "../../app/client/waitForInitialSync.ts";
-import { joinRoom } from "../../rooms/direct/acceptInvite.ts";
 import { directRoomsWith } from "../../model/rooms/directChats.ts";
-import { recordDMInMDirect } from "../../rooms/direct/changeDirectChats.ts";
 import { directInvitesFrom, isJoined } from "../../model/rooms/findDirectChats.ts";
+import { joinRoom } from "../../rooms/direct/acceptInvite.ts";
+import { recordDMInMDirect } from "../../rooms/direct/changeDirectChats.ts";
 
 /** The user's chat with an agent. An invitation to it is accepted first. */
 export async function findAgentChat(client: MatrixClient, agentUserId: string): Promise<string | undefined> {

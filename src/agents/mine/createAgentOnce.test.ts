@@ -1,8 +1,8 @@
 import { createClient } from "matrix-js-sdk";
 import { expect, test, vi } from "vitest";
 import { setActiveClient } from "../../app/client/clientState.ts";
-import { createAgentOnce } from "./createAgentOnce.ts";
 import { useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
+import { createAgentOnce } from "./createAgentOnce.ts";
 
 /** A directory that makes an agent at each call. Its first answer to that gets lost, and so does the next list. */
 function forgetfulDirectory() {

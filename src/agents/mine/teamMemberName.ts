@@ -1,5 +1,5 @@
-import { translate } from "../../text/translate.ts";
 import type { MyAgent } from "../../model/agents/myAgentsStore.ts";
+import { translate } from "../../text/translate.ts";
 
 /** `nameInRoom` may be the user ID, which is what a member without a name is called. */
 export function teamMemberName(

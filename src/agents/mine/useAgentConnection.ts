@@ -5,9 +5,9 @@ import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { onPresence, presenceOf } from "../../app/ui/usePresence.ts";
 import { fewAtATime } from "../../app/waiting/fewAtATime.ts";
-import { translate } from "../../text/translate.ts";
-import { agentStatusText } from "../../model/agents/status/agentStatusText.ts";
 import { useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
+import { agentStatusText } from "../../model/agents/status/agentStatusText.ts";
+import { translate } from "../../text/translate.ts";
 
 export interface AgentConnection {
   kind: "not-signed-in" | "connected" | "offline";

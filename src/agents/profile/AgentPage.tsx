@@ -3,11 +3,11 @@ import { useEffect, useState } from "react";
 import { useNavigate, useParams } from "react-router";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { EmptyState } from "../../app/ui/EmptyState.tsx";
-import { PageSpinner } from "../../app/ui/settings/PageSpinner.tsx";
-import { translate } from "../../text/translate.ts";
 import { AgentsPageFrame } from "../../app/ui/settings/AgentsPageFrame.tsx";
-import { AgentsNotLoaded } from "../home/AgentsNotLoaded.tsx";
+import { PageSpinner } from "../../app/ui/settings/PageSpinner.tsx";
 import { type MyAgentsState, useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
+import { translate } from "../../text/translate.ts";
+import { AgentsNotLoaded } from "../home/AgentsNotLoaded.tsx";
 import { AgentDetails } from "./AgentDetails.tsx";
 
 /** One of the user's agents. */

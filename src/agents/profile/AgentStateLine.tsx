@@ -1,7 +1,7 @@
 import { LoaderCircle } from "lucide-react";
 import type { ReactNode } from "react";
-import { StatusPill } from "../../app/ui/settings/StatusPill.tsx";
 import { SettingsButton } from "../../app/ui/settings/SettingsButton.tsx";
+import { StatusPill } from "../../app/ui/settings/StatusPill.tsx";
 import { translate } from "../../text/translate.ts";
 import type { AgentConnection } from "../mine/useAgentConnection.ts";
 

@@ -1,9 +1,9 @@
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { ConfirmDialog } from "../../app/ui/ConfirmDialog.tsx";
+import type { MyAgent } from "../../model/agents/myAgentsStore.ts";
 import { translate } from "../../text/translate.ts";
 import { CopyLabel, SetupCommandBox } from "../connect/SetupCommandBox.tsx";
 import { useCopyInstructions } from "../connect/useCopyInstructions.ts";
-import type { MyAgent } from "../../model/agents/myAgentsStore.ts";
 
 interface MoveDialogProps {
   agent: MyAgent;

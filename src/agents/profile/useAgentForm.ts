@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
-import { getAgentFormDraft, setAgentFormDraft } from "../mine/agentFormDrafts.ts";
 import type { MyAgent } from "../../model/agents/myAgentsStore.ts";
+import { getAgentFormDraft, setAgentFormDraft } from "../mine/agentFormDrafts.ts";
 
 type Profile = Pick<MyAgent, "name" | "about">;
 

@@ -1,12 +1,12 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { useState } from "react";
+import { deleteAgent, updateAgent } from "../../app/client/agentsApi.ts";
 import { requireClient } from "../../app/client/requireClient.ts";
 import { serverErrorText } from "../../app/errors/serverErrorText.ts";
 import { useLatest } from "../../app/waiting/useLatest.ts";
-import { translate } from "../../text/translate.ts";
-import { deleteAgent, updateAgent } from "../../app/client/agentsApi.ts";
-import { findAgentChat } from "../mine/agentChat.ts";
 import { type MyAgent, useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
+import { translate } from "../../text/translate.ts";
+import { findAgentChat } from "../mine/agentChat.ts";
 import { photoTooLargeError } from "./photoSize.ts";
 
 /** How each task is called in the log, and what the user reads when it fails. */

@@ -5,10 +5,10 @@ import { decryptWithEdit, toClearEvent } from "../../app/client/events/fetchedEv
 import { isRecord } from "../../app/values/isRecord.ts";
 import { waitForBackgroundFetchGate } from "../../app/waiting/backgroundFetchGate.ts";
 import { oneAfterAnother } from "../../app/waiting/oneAfterAnother.ts";
-import { threadReplies } from "../../model/threads/threadReplies.ts";
 import { compareThreadEvents } from "../../model/threads/compareThreadEvents.ts";
-import { workThrough } from "./workThrough.ts";
+import { threadReplies } from "../../model/threads/threadReplies.ts";
 import { isUndecrypted, type ThreadEvent, toThreadEvent } from "./threadEvent.ts";
+import { workThrough } from "./workThrough.ts";
 
 const PAGE_SIZE = 50;
 /** For what came since the last look, mostly one reply. */

@@ -2,10 +2,10 @@ import type { IEvent, MatrixClient, Room } from "matrix-js-sdk";
 import { fetchEventPage } from "../../app/client/events/eventPages.ts";
 import { toClearEvent } from "../../app/client/events/fetchedEvents.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
-import { workThrough } from "./workThrough.ts";
 import { forgetThreads, heldThread } from "./heldThreads.ts";
 import { isInService } from "./isInService.ts";
 import { DECRYPTED_AT_ONCE, type Thread } from "./Thread.ts";
+import { workThrough } from "./workThrough.ts";
 
 const PAGE_SIZE = 50;
 const MAX_PAGES = 10;

@@ -1,9 +1,9 @@
 import type { MatrixEvent } from "matrix-js-sdk";
 import { isDate } from "../../app/values/isDate.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
+import { keepDroppedKeys } from "../../app/values/keepDroppedKeys.ts";
 import { GOAL_CONTENT_KEY, GOAL_UPDATE_KEYS } from "../../model/goals/goalContent.ts";
 import { TOPIC_CONTENT_KEY, TOPIC_UPDATE_CONTENT_KEY } from "../../model/topics/topicContent.ts";
-import { keepDroppedKeys } from "../../app/values/keepDroppedKeys.ts";
 
 type Content = Readonly<Record<string, unknown>>;
 

@@ -1,7 +1,7 @@
 import { Check } from "lucide-react";
 import { classNames } from "../../app/ui/classNames.ts";
-import { translate } from "../../text/translate.ts";
 import type { TopicRecord } from "../../model/topics/foldTopic.ts";
+import { translate } from "../../text/translate.ts";
 
 interface TopicStatusChipProps {
   topic: Pick<TopicRecord, "status" | "needs">;

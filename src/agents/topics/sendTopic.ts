@@ -1,12 +1,12 @@
 import { requireClient } from "../../app/client/requireClient.ts";
-import { threadContent } from "../../model/messages/content/textContent.ts";
 import { type EarlierTries, sendMessageOnce } from "../../app/client/sending/sendMessageOnce.ts";
+import { threadContent } from "../../model/messages/content/textContent.ts";
 import { recordsOf } from "../../model/threads/recordsByRoom.ts";
-import { applyTopicChange } from "./lists/topicList.ts";
-import { updateMyTopicList } from "./lists/writeTopicList.ts";
 import { buildTopicStart } from "../../model/topics/topicContent.ts";
 import { useTopicsStore } from "../../model/topics/topicsStore.ts";
 import { buildTopicUpdate, type TopicUpdate } from "../../model/topics/topicUpdate.ts";
+import { applyTopicChange } from "./lists/topicList.ts";
+import { updateMyTopicList } from "./lists/writeTopicList.ts";
 
 /* Whatever fails here has not happened, and won't by itself: the user is told, and may try again. */
 

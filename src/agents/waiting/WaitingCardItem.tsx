@@ -2,6 +2,7 @@ import { useNavigate } from "react-router";
 import { getRoomMemberName } from "../../app/client/memberNames.ts";
 import { chatPath } from "../../app/links/chatPath.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
+import type { RequestCardView } from "../../model/cards/waitingCards.ts";
 import { useFromMembers } from "../../model/people/roomMembers.ts";
 import { MemberFace } from "../../model/people/Sender.tsx";
 import { translate } from "../../text/translate.ts";
@@ -10,7 +11,6 @@ import { AgentRequestCard } from "../cards/view/AgentRequestCard.tsx";
 import { waitingTimeLeftText } from "../cards/view/cardTexts.ts";
 import { guardPresses } from "../cards/view/guardPresses.ts";
 import { TimeLeft } from "../cards/view/TimeLeft.tsx";
-import type { RequestCardView } from "../../model/cards/waitingCards.ts";
 
 /** A request that can be answered right here, or left to its agent. */
 export function WaitingCardItem({ view }: { view: RequestCardView }) {

@@ -1,13 +1,13 @@
 import { Hand } from "lucide-react";
 import { useEdgeSwipeBack } from "../../app/native/useEdgeSwipeBack.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { BackToChats } from "../../app/ui/BackToChats.tsx";
 import { EmptyState } from "../../app/ui/EmptyState.tsx";
 import { HeaderBar } from "../../app/ui/HeaderBar.tsx";
 import { useIsMobileLayout } from "../../app/ui/useIsMobileLayout.ts";
-import { BackToChats } from "../../app/ui/BackToChats.tsx";
-import { translate } from "../../text/translate.ts";
 import { useWaitingCards } from "../../model/cards/useRequestCards.ts";
 import { useTopicsNeedingMe } from "../../model/topics/useTopics.ts";
+import { translate } from "../../text/translate.ts";
 import { WaitingCardItem } from "./WaitingCardItem.tsx";
 import { WaitingTopicCard } from "./WaitingTopicCard.tsx";
 

@@ -4,12 +4,12 @@ import { getRoomMemberName } from "../../app/client/memberNames.ts";
 import { chatPath } from "../../app/links/chatPath.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
-import { useFromMembers } from "../../model/people/roomMembers.ts";
 import { formatMessageTime } from "../../app/values/timeText.ts";
+import { useFromMembers } from "../../model/people/roomMembers.ts";
 import { useChatListRoom } from "../../model/rooms/roomsStore.ts";
+import type { TopicInRoom } from "../../model/topics/useTopics.ts";
 import { translate } from "../../text/translate.ts";
 import { TopicStatusChip } from "../topics/TopicStatusChip.tsx";
-import type { TopicInRoom } from "../../model/topics/useTopics.ts";
 
 /** A topic that needs the user, and the way to it. */
 export function WaitingTopicCard({ item: { roomId, topic } }: { item: TopicInRoom }) {

@@ -1,6 +1,6 @@
 import type { MatrixClient } from "matrix-js-sdk";
-import { getClient } from "./clientState.ts";
 import { translate } from "../../text/translate.ts";
+import { getClient } from "./clientState.ts";
 
 export function requireClient(): MatrixClient {
   const client = getClient();

@@ -1,7 +1,7 @@
 import { type IServerVersions, type MatrixClient, Method } from "matrix-js-sdk";
 import { buildFeatureSupportMap } from "matrix-js-sdk/lib/feature.js";
-import { isRecord } from "../values/isRecord.ts";
 import { deviceStorage } from "../storage/quietStorage.ts";
+import { isRecord } from "../values/isRecord.ts";
 
 const storageKey = (client: MatrixClient) => `wyndlark.serverVersions.${client.getHomeserverUrl()}`;
 

@@ -9,9 +9,9 @@ import {
 } from "matrix-js-sdk";
 import { reportClientError, setReportUser } from "../errors/clientErrorReports.ts";
 import { type Credentials, writeCredentials } from "../session/credentials.ts";
-import { LAST_DEVICE_KEY, LAST_USER_KEY, saveDurableDeviceId } from "../session/signIn/durableDevice.ts";
 import { loadSessionSteps, startSteps } from "../session/sessionSteps.ts";
 import { useSessionStore } from "../session/sessionStore.ts";
+import { LAST_DEVICE_KEY, LAST_USER_KEY, saveDurableDeviceId } from "../session/signIn/durableDevice.ts";
 import { deviceStorage } from "../storage/quietStorage.ts";
 import { setBootStep } from "./bootStep.ts";
 import { clientLogger } from "./clientLogger.ts";
@@ -30,8 +30,8 @@ import { createRoomStore, openRoomStore } from "./roomStore/roomStore.ts";
 import { secretStorageKeyCallback } from "./secretStorageKey.ts";
 import { installSendGuard } from "./sending/sendGuard.ts";
 import { createSendScheduler } from "./sending/sendScheduler.ts";
-import { primeServerVersions } from "./serverVersions.ts";
 import { transactionIds } from "./sending/transactionIds.ts";
+import { primeServerVersions } from "./serverVersions.ts";
 import { deleteMatrixDatabases } from "./wipeDatabases.ts";
 
 const UPDATING_LIMIT_MS = 60_000;

@@ -1,7 +1,7 @@
 import { IDBFactory } from "fake-indexeddb";
 import { beforeEach, expect, test, vi } from "vitest";
-import { openDatabase } from "../storage/openDatabase.ts";
 import { readDurableDeviceId, saveDurableDeviceId } from "../session/signIn/durableDevice.ts";
+import { openDatabase } from "../storage/openDatabase.ts";
 import { deleteMatrixDatabases } from "./wipeDatabases.ts";
 
 const ROOMS = "matrix-js-sdk:wyndlark-rooms";

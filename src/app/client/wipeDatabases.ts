@@ -1,6 +1,6 @@
 import type { MatrixClient } from "matrix-js-sdk";
-import { pause } from "../waiting/pause.ts";
 import { forgetDurableDeviceId } from "../session/signIn/durableDevice.ts";
+import { pause } from "../waiting/pause.ts";
 import { withTimeout } from "../waiting/withTimeout.ts";
 import { getRoomStore, setRoomStore } from "./clientState.ts";
 

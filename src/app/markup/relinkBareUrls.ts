@@ -1,5 +1,5 @@
-import { findUrls } from "./urls.ts";
 import { decodeHtmlEntities, escapeHtml } from "./escapeHtml.ts";
+import { findUrls } from "./urls.ts";
 
 type UrlMark = "bare" | "written";
 

@@ -1,6 +1,6 @@
 import sanitizeHtml, { type Attributes, type IOptions, type Tag } from "sanitize-html";
-import { HOMESERVER_BASE_URL } from "../session/homeserver.ts";
 import { mxcToAuthenticatedUrl } from "../media/mxcToAuthenticatedUrl.ts";
+import { HOMESERVER_BASE_URL } from "../session/homeserver.ts";
 import { relinkBareUrls } from "./relinkBareUrls.ts";
 
 /** The only way in which anybody's text becomes markup. `sourceText` is what the HTML was made from. */

@@ -1,9 +1,9 @@
 import "fake-indexeddb/auto";
 import { createClient } from "matrix-js-sdk";
 import { expect, onTestFinished, test, vi } from "vitest";
-import { storeMediaBytes } from "./cache/keptMedia.ts";
 import { CREDENTIAL_KEYS } from "../session/credentials.ts";
 import { encryptAttachmentBytes } from "./attachmentCrypto.ts";
+import { storeMediaBytes } from "./cache/keptMedia.ts";
 import { downloadMedia } from "./downloadMedia.ts";
 
 const client = createClient({ baseUrl: "https://home.example", accessToken: "token" });

@@ -1,7 +1,7 @@
 import type { MatrixClient } from "matrix-js-sdk";
+import { decryptAttachmentBytes, type EncryptedFile } from "./attachmentCrypto.ts";
 import { forgetKeptMedia, type KeptMedia, readKeptMedia, storeMediaBytes } from "./cache/keptMedia.ts";
 import type { ProgressListener } from "./cache/mediaDownloads.ts";
-import { decryptAttachmentBytes, type EncryptedFile } from "./attachmentCrypto.ts";
 import { mxcToAuthenticatedUrl } from "./mxcToAuthenticatedUrl.ts";
 import { readWithProgress } from "./readWithProgress.ts";
 

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import { peekMemoryMedia } from "./cache/memoryMedia.ts";
 import type { EncryptedFile } from "./attachmentCrypto.ts";
+import { peekMemoryMedia } from "./cache/memoryMedia.ts";
 import type { MediaSource } from "./downloadMedia.ts";
 import { type HeldMedia, holdMedia } from "./holdMedia.ts";
 import { isMxc } from "./mxcToAuthenticatedUrl.ts";

@@ -1,9 +1,9 @@
 import { useEffect, useMemo, useState } from "react";
 import { getClient } from "../client/clientState.ts";
-import { peekMemoryMedia } from "./cache/memoryMedia.ts";
 import { MediaStreamPlugin } from "../native/plugins.ts";
 import { rewriteToServerEntry } from "../native/serverEntry.ts";
 import { isIOS } from "../platform.ts";
+import { peekMemoryMedia } from "./cache/memoryMedia.ts";
 import { mxcToAuthenticatedUrl } from "./mxcToAuthenticatedUrl.ts";
 
 interface MediaStreaming {

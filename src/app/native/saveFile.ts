@@ -1,6 +1,6 @@
-import { saveBlobToDevice } from "./savedFiles.ts";
-import { hasNativeDownloads } from "../platform.ts";
 import { inertBlob } from "../media/cache/inertBlob.ts";
+import { hasNativeDownloads } from "../platform.ts";
+import { saveBlobToDevice } from "./savedFiles.ts";
 
 const URL_LIFETIME_MS = 60_000;
 

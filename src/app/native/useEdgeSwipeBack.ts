@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { useNavigate } from "react-router";
-import { closeTopOverlay } from "./closeStack.ts";
 import { IS_IOS, IS_NATIVE_APP } from "../platform.ts";
+import { closeTopOverlay } from "./closeStack.ts";
 import { createEdgeSwipe } from "./edgeSwipe.ts";
 
 interface EdgeSwipeOptions {

@@ -1,10 +1,10 @@
 import { create } from "zustand";
 import { createJSONStorage, persist } from "zustand/middleware";
 import type { WasmLoadProgress } from "../client/wasmLoadProgress.ts";
-import { isRecord } from "../values/isRecord.ts";
 import { IS_NATIVE_APP } from "../platform.ts";
 import { mirroredStorage } from "../storage/mirroredStorage.ts";
 import { deviceStorage, tabStorage } from "../storage/quietStorage.ts";
+import { isRecord } from "../values/isRecord.ts";
 import { type BackupStatus, DEFAULT_BACKUP_STATUS } from "./backupStatus.ts";
 import { readCredentials, removeCredentials } from "./credentials.ts";
 import { HOMESERVER_BASE_URL, isConfiguredHomeserver } from "./homeserver.ts";

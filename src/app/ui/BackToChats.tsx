@@ -1,7 +1,7 @@
 import { ArrowLeft } from "lucide-react";
 import { useNavigate } from "react-router";
-import { IconButton } from "./IconButton.tsx";
 import { translate } from "../../text/translate.ts";
+import { IconButton } from "./IconButton.tsx";
 
 export function BackToChats() {
   const navigate = useNavigate();

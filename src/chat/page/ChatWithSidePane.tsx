@@ -1,9 +1,9 @@
 import { useEffect, useLayoutEffect } from "react";
-import { recordsOf } from "../../model/threads/recordsByRoom.ts";
-import { useTopicsStore } from "../../model/topics/topicsStore.ts";
 import { useCloseOnBack } from "../../app/native/useCloseOnBack.ts";
 import { useFileViewerStore } from "../../model/files/fileViewerStore.ts";
+import { recordsOf } from "../../model/threads/recordsByRoom.ts";
 import { useThreadsStore } from "../../model/threads/threadsStore.ts";
+import { useTopicsStore } from "../../model/topics/topicsStore.ts";
 import { ChatView } from "../view/ChatView.tsx";
 import { ChatSplit } from "./ChatSplit.tsx";
 import { SideContent } from "./SideContent.tsx";

@@ -1,7 +1,7 @@
 import { Navigate, useLocation, useParams } from "react-router";
-import { WAITING_ROUTE } from "../../model/cards/waitingRoute.ts";
 import { roomIdOfPath } from "../../app/links/chatPath.ts";
 import { laterView } from "../../app/ui/laterView.tsx";
+import { WAITING_ROUTE } from "../../model/cards/waitingRoute.ts";
 import { folderIdOfPath } from "../../rooms/folders/folderPath.ts";
 import { ChatsEmptyPane } from "./ChatsEmptyPane.tsx";
 

@@ -1,7 +1,7 @@
 import { useEffect } from "react";
-import { useGoalsStore } from "../../model/goals/goalsStore.ts";
-import { useFileViewerStore, type ViewerFile } from "../../model/files/fileViewerStore.ts";
 import { LazyFileViewer } from "../../media/viewer/LazyFileViewer.tsx";
+import { useFileViewerStore, type ViewerFile } from "../../model/files/fileViewerStore.ts";
+import { useGoalsStore } from "../../model/goals/goalsStore.ts";
 import { SidePane } from "./SidePane.tsx";
 import { closeSidePane } from "./sidePaneStore.ts";
 

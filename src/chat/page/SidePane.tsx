@@ -4,8 +4,8 @@ import { EmptyState } from "../../app/ui/EmptyState.tsx";
 import { HeaderBar } from "../../app/ui/HeaderBar.tsx";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { lazyModule } from "../../app/waiting/lazyModule.ts";
-import { translate } from "../../text/translate.ts";
 import { useThreadsStore } from "../../model/threads/threadsStore.ts";
+import { translate } from "../../text/translate.ts";
 import { backToTopics, closeSidePane, showTopic, useSidePaneStore } from "./sidePaneStore.ts";
 
 const useThreadViews = lazyModule(() => import("../threads/pane/ThreadSidebar.tsx"));

@@ -8,10 +8,10 @@ import {
   redactionTargetId,
   toClearEvent,
 } from "../../app/client/events/fetchedEvents.ts";
+import { editedEventId } from "../../model/messages/content/eventContent.ts";
 import { getMessagePreviewText } from "../../model/messages/content/getMessagePreviewText.ts";
 import { readContent } from "../../model/messages/content/readContent.ts";
 import { translate } from "../../text/translate.ts";
-import { editedEventId } from "../../model/messages/content/eventContent.ts";
 import { fetchPinnedEdits } from "./pinnedEdits.ts";
 
 export interface PinnedMessage {

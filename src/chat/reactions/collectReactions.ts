@@ -1,9 +1,9 @@
 import { EventStatus, EventType, type MatrixEvent, type Room } from "matrix-js-sdk";
 import { relationOf } from "../../model/messages/content/eventContent.ts";
-import { deletedIds, loadedEvents } from "../timeline/loadedEvents.ts";
 import { changeRows } from "../../model/messages/roomTimelines.ts";
-import { isSameValue } from "../timeline/sameRow.ts";
 import type { ReactionSummary } from "../../model/messages/timelineEvent.ts";
+import { deletedIds, loadedEvents } from "../timeline/loadedEvents.ts";
+import { isSameValue } from "../timeline/sameRow.ts";
 
 /** The reactions that stand, with the user's own that are on their way. */
 export function standingReactions(room: Room): MatrixEvent[] {

@@ -1,8 +1,8 @@
 import { EventType, type MatrixClient, MatrixError, RelationType, type Room } from "matrix-js-sdk";
 import { getClient } from "../../app/client/clientState.ts";
+import { sendOrCancel } from "../../app/client/sending/pendingEvents.ts";
 import { relationOf } from "../../model/messages/content/eventContent.ts";
 import { isServerEventId } from "../../model/messages/content/isServerEventId.ts";
-import { sendOrCancel } from "../../app/client/sending/pendingEvents.ts";
 import { findRow, updateRowEverywhere } from "../../model/messages/roomTimelines.ts";
 import type { ReactionSummary } from "../../model/messages/timelineEvent.ts";
 import { standingReactions } from "./collectReactions.ts";

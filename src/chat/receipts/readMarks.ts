@@ -1,6 +1,6 @@
 import type { Room } from "matrix-js-sdk";
-import { isSameValue } from "../timeline/sameRow.ts";
 import { useTimelineStore } from "../../model/messages/timelineStore.ts";
+import { isSameValue } from "../timeline/sameRow.ts";
 
 /** By event: the other members whose receipt stands at it. */
 export function indexReadMarks(room: Room): Map<string, string[]> {

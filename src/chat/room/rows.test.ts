@@ -1,10 +1,10 @@
 import { describe, expect, test, vi } from "vitest";
-import { useThreadsStore } from "../../model/threads/threadsStore.ts";
 import { threadKey, type TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { useTimelineStore } from "../../model/messages/timelineStore.ts";
+import { BO, deletion, edit, event, ME, type RawEvent, relating, text, texts } from "../../model/rooms/testRoom.ts";
+import { useThreadsStore } from "../../model/threads/threadsStore.ts";
 import { loadAround } from "./jump/loadAround.ts";
 import { rebuildTimeline } from "./rebuildTimeline.ts";
-import { BO, deletion, edit, event, ME, type RawEvent, relating, text, texts } from "../../model/rooms/testRoom.ts";
 import { testChat } from "./testChat.ts";
 
 const reaction = (number: number, key: string, sender = BO) =>

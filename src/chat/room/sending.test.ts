@@ -1,11 +1,11 @@
 import { ClientEvent, SyncState } from "matrix-js-sdk";
 import { expect, test, vi } from "vitest";
-import { rebuildTimeline } from "./rebuildTimeline.ts";
-import { deletion, edit, ME, text } from "../../model/rooms/testRoom.ts";
-import { testChat } from "./testChat.ts";
 import { deleteMessage } from "../../media/sending/deleteMessage.ts";
 import { startSending } from "../../media/sending/startSending.ts";
 import { submitMessage } from "../../media/sending/submitMessage.ts";
+import { deletion, edit, ME, text } from "../../model/rooms/testRoom.ts";
+import { rebuildTimeline } from "./rebuildTimeline.ts";
+import { testChat } from "./testChat.ts";
 
 test("what the server took and the syncs skipped doesn't wait for its echo for ever", async () => {
   const { room, roomId, arrive, rows, open } = testChat();

@@ -2,9 +2,9 @@ import { ArrowDown, ArrowLeft, ArrowUp, Search, X } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { HeaderBar } from "../../app/ui/HeaderBar.tsx";
 import { IconButton } from "../../app/ui/IconButton.tsx";
+import { useMessageSearch } from "../../model/messages/search/useMessageSearch.ts";
 import { translate } from "../../text/translate.ts";
 import { SearchFindings } from "./SearchFindings.tsx";
-import { useMessageSearch } from "../../model/messages/search/useMessageSearch.ts";
 
 interface MessageSearchPanelProps {
   roomId: string;

@@ -1,10 +1,10 @@
 import { LoaderCircle, LockKeyhole, Search } from "lucide-react";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { EmptyState } from "../../app/ui/EmptyState.tsx";
-import { translate } from "../../text/translate.ts";
-import { SearchHitRow } from "../../rooms/search/SearchHitRow.tsx";
 import type { MessageSearchHit } from "../../model/messages/search/searchHits.ts";
 import type { MessageSearch } from "../../model/messages/search/useMessageSearch.ts";
+import { SearchHitRow } from "../../rooms/search/SearchHitRow.tsx";
+import { translate } from "../../text/translate.ts";
 
 interface SearchFindingsProps {
   search: MessageSearch;

@@ -1,6 +1,6 @@
-import { SHARE_INBOX } from "../../service-worker/protocol.ts";
-import { isRecord } from "../../app/values/isRecord.ts";
 import { tabStorage } from "../../app/storage/quietStorage.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
+import { SHARE_INBOX } from "../../service-worker/protocol.ts";
 
 /** Holds what the phone handed over until it is sent or refused, in case the page reloads meanwhile. */
 export const PENDING_SHARE_KEY = "wyndlark-pending-share";

@@ -2,11 +2,11 @@ import type { MatrixClient } from "matrix-js-sdk";
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { pause } from "../../app/waiting/pause.ts";
+import { appendToDraft } from "../../media/composer/text/appendToDraft.ts";
 import { type OwnMessage, ownMessages, ownMessagesOf } from "../../media/sending/own/ownMessages.ts";
 import { withdrawOwnMessage } from "../../media/sending/own/withdrawOwnMessage.ts";
 import { submitMessage } from "../../media/sending/submitMessage.ts";
 import { readOutbox } from "../../model/unsent/outbox.ts";
-import { appendToDraft } from "../../media/composer/text/appendToDraft.ts";
 import { holdPendingShare } from "./pendingShare.ts";
 import { composeSharedText, type SharedContent, useShareStore } from "./shareStore.ts";
 

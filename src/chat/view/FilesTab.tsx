@@ -3,10 +3,10 @@ import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { HeaderBar } from "../../app/ui/HeaderBar.tsx";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { lazyModule } from "../../app/waiting/lazyModule.ts";
+import { useVisibleRows } from "../../model/messages/useVisibleRows.ts";
 import { translate } from "../../text/translate.ts";
 import { loadOlderMessages } from "../room/history/loadOlderMessages.ts";
 import type { ChatProgress } from "../room/openChat.ts";
-import { useVisibleRows } from "../../model/messages/useVisibleRows.ts";
 
 const useGallery = lazyModule(() => import("../../media/gallery/MediaGallery.tsx"));
 

@@ -1,9 +1,9 @@
 import { ArrowLeft, MessagesSquare } from "lucide-react";
-import { useGoal } from "../../model/goals/useGoals.ts";
 import { CountBadge } from "../../app/ui/CountBadge.tsx";
 import { HeaderBar } from "../../app/ui/HeaderBar.tsx";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { lazyModule } from "../../app/waiting/lazyModule.ts";
+import { useGoal } from "../../model/goals/useGoals.ts";
 import { translate } from "../../text/translate.ts";
 
 const useGoalPage = lazyModule(() => import("../../agents/goals/page/GoalPage.tsx"));

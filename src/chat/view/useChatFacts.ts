@@ -1,8 +1,8 @@
 import { KnownMembership, type Room, RoomEvent, RoomStateEvent } from "matrix-js-sdk";
 import { useEffect, useReducer } from "react";
 import { useShallow } from "zustand/react/shallow";
-import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
 import { partnerOf } from "../../model/rooms/partnerOf.ts";
+import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
 import { translate } from "../../text/translate.ts";
 
 /** Who and what a chat is. */

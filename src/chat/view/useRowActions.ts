@@ -1,8 +1,8 @@
 import { useMemo } from "react";
+import { deleteMessage } from "../../media/sending/deleteMessage.ts";
 import { translate } from "../../text/translate.ts";
 import { togglePin } from "../pins/togglePin.ts";
 import { toggleReaction } from "../reactions/toggleReaction.ts";
-import { deleteMessage } from "../../media/sending/deleteMessage.ts";
 
 /** What can be done to a message alike in a chat and in a thread. Each clears the last failure and shows its own. */
 export function useRowActions(roomId: string, showError: (text: string) => void) {

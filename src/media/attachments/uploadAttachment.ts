@@ -1,10 +1,10 @@
 import { type MatrixClient, MatrixError } from "matrix-js-sdk";
+import { FileGoneError } from "../../app/client/sending/isRefusal.ts";
 import { SendNotReadyError, waitForRoomEncryption } from "../../app/client/sending/sendGuard.ts";
 import { keepMediaInMemory } from "../../app/media/cache/memoryMedia.ts";
 import { loadOptional } from "../../app/waiting/loadOptional.ts";
-import { FileGoneError } from "../../app/client/sending/isRefusal.ts";
-import type { Turn } from "../sending/queue/RoomQueue.ts";
 import { getUnsentAttachment } from "../../model/unsent/unsentAttachments.ts";
+import type { Turn } from "../sending/queue/RoomQueue.ts";
 import { attachmentContent } from "./attachmentContent.ts";
 import type { OutgoingFile } from "./outgoingFile.ts";
 import { usePendingUploadsStore } from "./pendingUploadsStore.ts";

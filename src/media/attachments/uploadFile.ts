@@ -1,6 +1,6 @@
 import type { MatrixClient } from "matrix-js-sdk";
-import { MEDIA_DISK_ITEM_MAX_BYTES, storeMediaBytes } from "../../app/media/cache/keptMedia.ts";
 import { encryptAttachmentBytes, type EncryptedFile } from "../../app/media/attachmentCrypto.ts";
+import { MEDIA_DISK_ITEM_MAX_BYTES, storeMediaBytes } from "../../app/media/cache/keptMedia.ts";
 
 export interface UploadOptions {
   encrypted: boolean;

@@ -1,9 +1,9 @@
 import { LoaderCircle, Play } from "lucide-react";
 import { useState } from "react";
-import { translate } from "../../text/translate.ts";
-import { usePendingUpload } from "../attachments/pendingUploadsStore.ts";
 import { useAuthenticatedMedia } from "../../app/media/useAuthenticatedMedia.ts";
 import { isOnItsWay, type MediaBodyProps } from "../../model/files/readMediaContent.ts";
+import { translate } from "../../text/translate.ts";
+import { usePendingUpload } from "../attachments/pendingUploadsStore.ts";
 import { VoiceBars } from "./VoiceBars.tsx";
 import { VoicePlayer } from "./VoicePlayer.tsx";
 

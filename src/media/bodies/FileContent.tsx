@@ -1,14 +1,14 @@
 import { Eye, LoaderCircle } from "lucide-react";
 import { IconButton } from "../../app/ui/IconButton.tsx";
+import { detectFileKind } from "../../model/files/fileKinds.ts";
+import { FileTypeBadge } from "../../model/files/FileTypeBadge.tsx";
+import { type FileMessage, viewFileOfMessage } from "../../model/files/fileViewerStore.ts";
+import { formatFileSize } from "../../model/files/formatFileSize.ts";
+import { isOnItsWay, type MediaContent } from "../../model/files/readMediaContent.ts";
 import { translate } from "../../text/translate.ts";
 import { usePendingUpload } from "../attachments/pendingUploadsStore.ts";
 import { DownloadStatusIcon } from "../downloads/DownloadStatusIcon.tsx";
 import { useFileDownload } from "../downloads/useFileDownload.ts";
-import { detectFileKind } from "../../model/files/fileKinds.ts";
-import { formatFileSize } from "../../model/files/formatFileSize.ts";
-import { type FileMessage, viewFileOfMessage } from "../../model/files/fileViewerStore.ts";
-import { FileTypeBadge } from "../../model/files/FileTypeBadge.tsx";
-import { isOnItsWay, type MediaContent } from "../../model/files/readMediaContent.ts";
 
 export function FileContent({ media, message }: { media: MediaContent; message: FileMessage }) {
   const { url, body, info, encryptedFile } = media;

@@ -1,10 +1,10 @@
 import { CircleExclamationPoint, LoaderCircle, Maximize2 } from "lucide-react";
 import { useState } from "react";
+import { isOnItsWay, type MediaBodyProps } from "../../model/files/readMediaContent.ts";
 import { translate } from "../../text/translate.ts";
 import { usePendingUpload } from "../attachments/pendingUploadsStore.ts";
 import { MediaLightbox } from "../lightbox/MediaLightbox.tsx";
 import { type Dimensions, pictureBoxSize } from "./mediaSizes.ts";
-import { isOnItsWay, type MediaBodyProps } from "../../model/files/readMediaContent.ts";
 import { useShownPicture } from "./useShownPicture.ts";
 
 export function ImageContent({ media, eventId }: MediaBodyProps) {

@@ -1,9 +1,9 @@
 import { useMemo } from "react";
 import type { FileMessage } from "../../model/files/fileViewerStore.ts";
+import { readMediaContent } from "../../model/files/readMediaContent.ts";
 import { AudioContent } from "./AudioContent.tsx";
 import { FileContent } from "./FileContent.tsx";
 import { ImageContent } from "./ImageContent.tsx";
-import { readMediaContent } from "../../model/files/readMediaContent.ts";
 import { VideoContent } from "./VideoContent.tsx";
 
 /** What stands in the bubble of a picture, a video, a voice note or a file. */

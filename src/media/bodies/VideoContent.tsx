@@ -1,12 +1,12 @@
 import { CircleExclamationPoint, LoaderCircle, Play } from "lucide-react";
 import { useState, useSyncExternalStore } from "react";
 import { getMediaDownloadProgress, watchMediaDownloads } from "../../app/media/cache/mediaDownloads.ts";
+import { isOnItsWay, type MediaBodyProps } from "../../model/files/readMediaContent.ts";
 import { translate } from "../../text/translate.ts";
 import { usePendingUpload } from "../attachments/pendingUploadsStore.ts";
 import { MediaLightbox } from "../lightbox/MediaLightbox.tsx";
 import { formatMediaDuration } from "./formatMediaDuration.ts";
 import { videoTileSize } from "./mediaSizes.ts";
-import { isOnItsWay, type MediaBodyProps } from "../../model/files/readMediaContent.ts";
 import { useThumbnail } from "./useThumbnail.ts";
 
 export function VideoContent({ media, eventId }: MediaBodyProps) {

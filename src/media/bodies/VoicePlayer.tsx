@@ -1,8 +1,8 @@
 import { Pause, Play } from "lucide-react";
 import { type KeyboardEvent, type MouseEvent, useRef, useState } from "react";
+import type { MediaContent } from "../../model/files/readMediaContent.ts";
 import { translate } from "../../text/translate.ts";
 import { formatSeconds } from "./formatMediaDuration.ts";
-import type { MediaContent } from "../../model/files/readMediaContent.ts";
 import { VoiceBars } from "./VoiceBars.tsx";
 
 /** In seconds. */

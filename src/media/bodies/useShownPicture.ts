@@ -1,8 +1,8 @@
+import { useState } from "react";
 import { reportClientError } from "../../app/errors/clientErrorReports.ts";
 import { useAuthenticatedMedia } from "../../app/media/useAuthenticatedMedia.ts";
 import { isSvg, usePictureAddress } from "../../app/media/usePictureAddress.ts";
 import { isOnItsWay, type MediaContent } from "../../model/files/readMediaContent.ts";
-import { useState } from "react";
 import { useThumbnail } from "./useThumbnail.ts";
 
 interface ShownPicture {

@@ -2,8 +2,8 @@ import { X } from "lucide-react";
 import { getClient } from "../../app/client/clientState.ts";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { cutText } from "../../app/values/cutText.ts";
-import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { shownTextOf } from "../../model/messages/content/shownText.ts";
+import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { displayNameOrLocalpart } from "../../model/people/shortUserId.ts";
 import { translate } from "../../text/translate.ts";
 

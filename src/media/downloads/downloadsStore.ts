@@ -1,12 +1,12 @@
 import { create } from "zustand";
 import { getClient } from "../../app/client/clientState.ts";
+import type { EncryptedFile } from "../../app/media/attachmentCrypto.ts";
 import type { ProgressListener } from "../../app/media/cache/mediaDownloads.ts";
 import { runSharedDownload } from "../../app/media/cache/runSharedDownload.ts";
-import { reportActiveDownloads } from "../../app/native/savedFiles.ts";
-import type { EncryptedFile } from "../../app/media/attachmentCrypto.ts";
 import { downloadMedia } from "../../app/media/downloadMedia.ts";
-import { setSavedDownload } from "./savedDownloads.ts";
+import { reportActiveDownloads } from "../../app/native/savedFiles.ts";
 import { saveFile } from "../../app/native/saveFile.ts";
+import { setSavedDownload } from "./savedDownloads.ts";
 
 export interface FileToSave {
   /** The media URI, of an encrypted file that of its ciphertext. Every view knows the file by it. */

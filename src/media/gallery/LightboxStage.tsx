@@ -1,11 +1,11 @@
 import { File, LoaderCircle } from "lucide-react";
 import { useState } from "react";
-import { translate } from "../../text/translate.ts";
-import { useThumbnail } from "../bodies/useThumbnail.ts";
-import { nativeSaveClickHandler } from "../../app/native/saveFile.ts";
 import { useAuthenticatedMedia } from "../../app/media/useAuthenticatedMedia.ts";
 import { useMediaStream } from "../../app/media/useMediaStream.ts";
 import { usePictureAddress } from "../../app/media/usePictureAddress.ts";
+import { nativeSaveClickHandler } from "../../app/native/saveFile.ts";
+import { translate } from "../../text/translate.ts";
+import { useThumbnail } from "../bodies/useThumbnail.ts";
 import { LightboxVideo } from "../lightbox/LightboxVideo.tsx";
 import { ZoomableImage } from "../lightbox/ZoomableImage.tsx";
 import { fileOf, type GalleryItem } from "./galleryItems.ts";

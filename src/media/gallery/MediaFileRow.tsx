@@ -1,9 +1,9 @@
-import { APP_LOCALE } from "../../text/setup.ts";
 import { FileTypeBadge } from "../../model/files/FileTypeBadge.tsx";
+import { formatFileSize } from "../../model/files/formatFileSize.ts";
 import { isOnItsWay } from "../../model/files/readMediaContent.ts";
+import { APP_LOCALE } from "../../text/setup.ts";
 import { DownloadStatusIcon } from "../downloads/DownloadStatusIcon.tsx";
 import { useFileDownload } from "../downloads/useFileDownload.ts";
-import { formatFileSize } from "../../model/files/formatFileSize.ts";
 import { fileOf, formatMoment, type GalleryItem } from "./galleryItems.ts";
 
 const DATE = new Intl.DateTimeFormat(APP_LOCALE, { dateStyle: "medium" });

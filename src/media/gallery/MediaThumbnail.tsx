@@ -1,11 +1,11 @@
 import { ImageOff, LoaderCircle, Play } from "lucide-react";
 import { useState } from "react";
+import { useAuthenticatedMedia } from "../../app/media/useAuthenticatedMedia.ts";
+import { usePictureAddress } from "../../app/media/usePictureAddress.ts";
 import { useIsNear } from "../../app/ui/useIsNear.ts";
 import { translate } from "../../text/translate.ts";
 import { formatSeconds } from "../bodies/formatMediaDuration.ts";
 import { useThumbnail } from "../bodies/useThumbnail.ts";
-import { useAuthenticatedMedia } from "../../app/media/useAuthenticatedMedia.ts";
-import { usePictureAddress } from "../../app/media/usePictureAddress.ts";
 import { fileOf, type GalleryItem } from "./galleryItems.ts";
 
 interface FaceProps {

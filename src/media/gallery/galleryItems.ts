@@ -1,8 +1,8 @@
+import type { FileMessage } from "../../model/files/fileViewerStore.ts";
+import { type MediaContent, readMediaContent } from "../../model/files/readMediaContent.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { translate } from "../../text/translate.ts";
-import { type MediaContent, readMediaContent } from "../../model/files/readMediaContent.ts";
 import type { FileToSave } from "../downloads/downloadsStore.ts";
-import type { FileMessage } from "../../model/files/fileViewerStore.ts";
 
 const LISTED = ["m.image", "m.video", "m.file"] as const;
 

@@ -1,13 +1,13 @@
 import { LoaderCircle, X } from "lucide-react";
 import { type SyntheticEvent, useState } from "react";
-import { IconButton } from "../../app/ui/IconButton.tsx";
-import { Overlay } from "../../app/ui/Overlay.tsx";
-import { translate } from "../../text/translate.ts";
-import type { MediaContent } from "../../model/files/readMediaContent.ts";
-import { DownloadButton } from "../downloads/DownloadButton.tsx";
 import { useAuthenticatedMedia } from "../../app/media/useAuthenticatedMedia.ts";
 import { useMediaStream } from "../../app/media/useMediaStream.ts";
 import { usePictureAddress } from "../../app/media/usePictureAddress.ts";
+import { IconButton } from "../../app/ui/IconButton.tsx";
+import { Overlay } from "../../app/ui/Overlay.tsx";
+import type { MediaContent } from "../../model/files/readMediaContent.ts";
+import { translate } from "../../text/translate.ts";
+import { DownloadButton } from "../downloads/DownloadButton.tsx";
 import { LightboxVideo } from "./LightboxVideo.tsx";
 import { ZoomableImage } from "./ZoomableImage.tsx";
 

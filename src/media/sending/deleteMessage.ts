@@ -1,14 +1,14 @@
 import { getClient } from "../../app/client/clientState.ts";
 import { findRemoteIdForTxn } from "../../app/client/events/eventLookups.ts";
+import { isRefusal } from "../../app/client/sending/isRefusal.ts";
+import { cancelIfPossible, deliver, pendingEventOf } from "../../app/client/sending/pendingEvents.ts";
 import { isServerEventId } from "../../model/messages/content/isServerEventId.ts";
-import { refreshPreview } from "../../model/rooms/touchedRooms.ts";
-import { openChatRoomIds } from "../../model/rooms/openChatRoomIds.ts";
 import { findRow } from "../../model/messages/roomTimelines.ts";
+import { openChatRoomIds } from "../../model/rooms/openChatRoomIds.ts";
+import { refreshPreview } from "../../model/rooms/touchedRooms.ts";
 import { ownMessages, ownMessagesOf } from "./own/ownMessages.ts";
 import { removeRow } from "./own/ownRows.ts";
 import { dropEditsOf, dropOwnMessage, withdrawOwnMessage } from "./own/withdrawOwnMessage.ts";
-import { cancelIfPossible, deliver, pendingEventOf } from "../../app/client/sending/pendingEvents.ts";
-import { isRefusal } from "../../app/client/sending/isRefusal.ts";
 
 /** Deletes a row of a chat or a thread, sent or not. Answers false when the message stays, which the user is to be told. */
 export async function deleteMessage(roomId: string, rowId: string): Promise<boolean> {

@@ -1,19 +1,19 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { findRemoteIdForTxn } from "../../app/client/events/eventLookups.ts";
 import { requireClient } from "../../app/client/requireClient.ts";
-import { exceedsKnownUploadLimit } from "../attachments/uploadLimit.ts";
-import type { ComposedMessage, VoiceRecording } from "../../model/unsent/composed.ts";
-import { normalizeTextMimeType } from "../../model/files/fileKinds.ts";
 import { sanitizeOutgoingHtml } from "../../app/markup/sanitize.ts";
+import { normalizeTextMimeType } from "../../model/files/fileKinds.ts";
 import { isServerEventId } from "../../model/messages/content/isServerEventId.ts";
 import type { MessageContent } from "../../model/messages/content/readContent.ts";
 import { shownTextOf } from "../../model/messages/content/shownText.ts";
-import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
+import { editContent, textContent, threadContent } from "../../model/messages/content/textContent.ts";
 import { findRow } from "../../model/messages/roomTimelines.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
+import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
 import { BATCH_CONTENT_KEY, batchMarkers } from "../../model/unsent/batch.ts";
+import type { ComposedMessage, VoiceRecording } from "../../model/unsent/composed.ts";
+import { exceedsKnownUploadLimit } from "../attachments/uploadLimit.ts";
 import { replyContent } from "./content/replyContent.ts";
-import { editContent, textContent, threadContent } from "../../model/messages/content/textContent.ts";
 import { queueFile, queueText } from "./own/queueOwnMessage.ts";
 import { dropEditsOf } from "./own/withdrawOwnMessage.ts";
 

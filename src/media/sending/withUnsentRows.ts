@@ -1,6 +1,6 @@
+import { compareTransactionIds } from "../../app/client/sending/compareTransactionIds.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { editedContentOf, editTargetOf, listKeyOf, type OwnMessage, ownMessages } from "./own/ownMessages.ts";
-import { compareTransactionIds } from "../../app/client/sending/compareTransactionIds.ts";
 
 /** A chat's or a thread's rows as the server has them, with the user's messages and edits that are still on their way. */
 export function withUnsentRows(key: string, rows: readonly TimelineEvent[]): readonly TimelineEvent[] {

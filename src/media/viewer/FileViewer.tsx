@@ -1,12 +1,12 @@
 import { WifiOff } from "lucide-react";
 import { useMemo, useRef, useState } from "react";
 import { isIOS } from "../../app/platform.ts";
+import { detectFileKind, isTooLargeToPreview } from "../../model/files/fileKinds.ts";
+import type { ViewerFile } from "../../model/files/fileViewerStore.ts";
 import { translate } from "../../text/translate.ts";
 import { useFileDownload } from "../downloads/useFileDownload.ts";
-import { detectFileKind, isTooLargeToPreview } from "../../model/files/fileKinds.ts";
 import { FileViewerBody } from "./FileViewerBody.tsx";
 import { FileViewerHeader } from "./FileViewerHeader.tsx";
-import type { ViewerFile } from "../../model/files/fileViewerStore.ts";
 import { openPageInBrowser } from "./html/openPageInBrowser.ts";
 import { countTextLines } from "./text/fileText.ts";
 import { useFileContent } from "./useFileContent.ts";

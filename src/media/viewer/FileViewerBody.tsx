@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { translate } from "../../text/translate.ts";
 import type { FileKind } from "../../model/files/fileKinds.ts";
+import { translate } from "../../text/translate.ts";
 import { BusyLine } from "./BusyLine.tsx";
 import { FileViewerNotice } from "./FileViewerNotice.tsx";
 import { HtmlPageView } from "./html/HtmlPageView.tsx";

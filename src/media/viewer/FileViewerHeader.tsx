@@ -2,12 +2,12 @@ import { ExternalLink, Maximize2, Minimize2, X } from "lucide-react";
 import { useRef } from "react";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { formatMessageTime } from "../../app/values/timeText.ts";
-import { translate } from "../../text/translate.ts";
 import { FileTypeBadge } from "../../model/files/FileTypeBadge.tsx";
+import type { ViewerFile } from "../../model/files/fileViewerStore.ts";
+import { formatFileSize } from "../../model/files/formatFileSize.ts";
+import { translate } from "../../text/translate.ts";
 import { DownloadStatusIcon } from "../downloads/DownloadStatusIcon.tsx";
 import type { FileDownload } from "../downloads/useFileDownload.ts";
-import { formatFileSize } from "../../model/files/formatFileSize.ts";
-import type { ViewerFile } from "../../model/files/fileViewerStore.ts";
 
 const CLOSING_SWIPE_PX = 80;
 

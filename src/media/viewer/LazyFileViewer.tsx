@@ -4,8 +4,8 @@ import { EmptyState } from "../../app/ui/EmptyState.tsx";
 import { HeaderBar } from "../../app/ui/HeaderBar.tsx";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { lazyModule } from "../../app/waiting/lazyModule.ts";
-import { translate } from "../../text/translate.ts";
 import { detectFileKind, isTooLargeToPreview } from "../../model/files/fileKinds.ts";
+import { translate } from "../../text/translate.ts";
 import type { FileViewerProps } from "./FileViewer.tsx";
 import { preloadPdfView } from "./LazyPdfView.tsx";
 

@@ -2,8 +2,8 @@ import { createStore } from "zustand";
 import { haptics } from "../../app/native/haptics.ts";
 import { latestOf } from "../../app/waiting/latest.ts";
 import { loadOptional } from "../../app/waiting/loadOptional.ts";
-import type { TextKey } from "../../text/catalogue.ts";
 import type { VoiceRecording } from "../../model/unsent/composed.ts";
+import type { TextKey } from "../../text/catalogue.ts";
 import type { AudioCapture } from "./captureAudio.ts";
 
 const VOICE_MIN_MS = 300;

@@ -1,12 +1,12 @@
 import { type ComponentType, useEffect, useRef, useState } from "react";
 import { Overlay } from "../../app/ui/Overlay.tsx";
 import { loadOptional } from "../../app/waiting/loadOptional.ts";
+import { stripReplyFallback } from "../../model/messages/content/replyFallback.ts";
+import { shownContentOf } from "../../model/messages/content/resolveEditedContent.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import type { TextKey } from "../../text/catalogue.ts";
 import { translate } from "../../text/translate.ts";
 import { mediaKindOf } from "../body/mediaKind.ts";
-import { shownContentOf } from "../../model/messages/content/resolveEditedContent.ts";
-import { stripReplyFallback } from "../../model/messages/content/replyFallback.ts";
 import { DeleteQuestion } from "./DeleteQuestion.tsx";
 import { LiftedMessageView } from "./LiftedMessageView.tsx";
 import { furtherEntries, type MessageFacts, replyEntries } from "./menuEntries.ts";

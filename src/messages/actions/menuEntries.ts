@@ -11,11 +11,11 @@ import {
   Trash,
 } from "lucide-react";
 import { maySaveToGoal } from "../../agents/goals/saving/maySaveToGoal.ts";
+import { readContent } from "../../model/messages/content/readContent.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import type { TextKey } from "../../text/catalogue.ts";
 import { isMediaWithoutUpload } from "../body/mediaKind.ts";
 import type { MessageHandlers } from "../bubble/bubbleProps.ts";
-import { readContent } from "../../model/messages/content/readContent.ts";
 import { isUnsent, mayPinIn } from "./offeredActions.ts";
 
 export interface MenuEntry {

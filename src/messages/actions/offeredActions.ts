@@ -1,7 +1,7 @@
 import { getClient } from "../../app/client/clientState.ts";
+import { isServerEventId } from "../../model/messages/content/isServerEventId.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import type { MessageHandlers } from "../bubble/bubbleProps.ts";
-import { isServerEventId } from "../../model/messages/content/isServerEventId.ts";
 
 /** The handlers that make sense for a row. What names the message to other people needs the server's ID for it. */
 export function offeredHandlers(row: TimelineEvent, given: MessageHandlers, inThread: boolean): MessageHandlers {

@@ -1,10 +1,10 @@
 import { useLayoutEffect, useMemo, useRef, useState } from "react";
 import { createPortal } from "react-dom";
+import { breakEndlessWords } from "../../app/markup/breakEndlessWords.ts";
+import { colourCodeBlocks, copyCodeOnClick } from "../../app/markup/code/codeBlocks.ts";
 import { classNames } from "../../app/ui/classNames.ts";
 import { MessageIdChip } from "../chips/MessageIdChip.tsx";
-import { colourCodeBlocks, copyCodeOnClick } from "../../app/markup/code/codeBlocks.ts";
 import { dressBlocks, insertIdChipSlots, linkMentionsInHtml } from "./decorateHtml.ts";
-import { breakEndlessWords } from "../../app/markup/breakEndlessWords.ts";
 import { LongMessageFold } from "./LongMessageFold.tsx";
 import type { TextBodyProps } from "./textBodyProps.ts";
 import { useBodyLinkClick } from "./useBodyLinkClick.ts";

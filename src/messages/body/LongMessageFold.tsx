@@ -1,6 +1,6 @@
 import { type FocusEvent, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from "react";
-import { translate } from "../../text/translate.ts";
 import { announceFoldChange } from "../../app/ui/foldChange.ts";
+import { translate } from "../../text/translate.ts";
 
 const FOLD_HEIGHT_PX = 294;
 const FOLD_ABOVE_PX = FOLD_HEIGHT_PX * 1.6;

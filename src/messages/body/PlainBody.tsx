@@ -1,8 +1,8 @@
 import { useMemo } from "react";
-import { classNames } from "../../app/ui/classNames.ts";
-import { MessageIdChip } from "../chips/MessageIdChip.tsx";
 import { breakEndlessWords } from "../../app/markup/breakEndlessWords.ts";
+import { classNames } from "../../app/ui/classNames.ts";
 import { userPermalink } from "../../model/messages/mentions/mentions.ts";
+import { MessageIdChip } from "../chips/MessageIdChip.tsx";
 import { type PlainTextPart, plainTextParts } from "../text/plainTextParts.ts";
 import { LongMessageFold } from "./LongMessageFold.tsx";
 import type { TextBodyProps } from "./textBodyProps.ts";

@@ -1,11 +1,11 @@
-import { translate } from "../../text/translate.ts";
-import { type EventRef, scanEventRefs } from "../text/eventRefs.ts";
 import {
   findMentions,
   MAX_MENTION_LINKS,
   type MentionMember,
   userPermalink,
 } from "../../model/messages/mentions/mentions.ts";
+import { translate } from "../../text/translate.ts";
+import { type EventRef, scanEventRefs } from "../text/eventRefs.ts";
 
 /* What the app adds to a body once it is sanitised. A template's content loads and runs nothing. */
 

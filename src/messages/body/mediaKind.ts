@@ -1,5 +1,5 @@
-import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { readMediaContent } from "../../model/files/readMediaContent.ts";
+import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 
 const MEDIA_KINDS = ["m.image", "m.video", "m.audio", "m.file"] as const;
 

@@ -1,5 +1,5 @@
-import type { EventRef } from "../text/eventRefs.ts";
 import type { MentionMember } from "../../model/messages/mentions/mentions.ts";
+import type { EventRef } from "../text/eventRefs.ts";
 
 /** What a text needs around it to be drawn, plain or formatted. */
 export interface TextBodyProps {

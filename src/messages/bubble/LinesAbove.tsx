@@ -1,8 +1,8 @@
 import { AtSign, Forward } from "lucide-react";
+import { readContent } from "../../model/messages/content/readContent.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { translate } from "../../text/translate.ts";
 import { ReplyPreview } from "../chips/ReplyPreview.tsx";
-import { readContent } from "../../model/messages/content/readContent.ts";
 import { ProgressMark } from "./ProgressMark.tsx";
 
 interface LinesAboveProps {

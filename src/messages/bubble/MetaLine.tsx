@@ -1,8 +1,8 @@
 import { CircleExclamationPoint, Pin } from "lucide-react";
+import { formatMessageTime } from "../../app/values/timeText.ts";
 import { retryFailedSend } from "../../media/sending/retryFailedSend.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { translate } from "../../text/translate.ts";
-import { formatMessageTime } from "../../app/values/timeText.ts";
 import type { MessageHandlers } from "./bubbleProps.ts";
 import { RowStatus } from "./MessageStatusIcon.tsx";
 

@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { classNames } from "../../app/ui/classNames.ts";
-import { translate } from "../../text/translate.ts";
 import { formatMessageTime } from "../../app/values/timeText.ts";
+import { translate } from "../../text/translate.ts";
 
 /** Marks a message that an agent keeps current by editing it. */
 export const PROGRESS_CONTENT_KEY = "com.wyndlark.progress";

@@ -1,8 +1,8 @@
 import { MessagesSquare } from "lucide-react";
-import { useThreadInfo } from "../../model/threads/useThreadInfo.ts";
-import { useThreadUnread } from "../../model/threads/unread/threadUnreadStore.ts";
-import { translate } from "../../text/translate.ts";
 import { MemberFace } from "../../model/people/Sender.tsx";
+import { useThreadUnread } from "../../model/threads/unread/threadUnreadStore.ts";
+import { useThreadInfo } from "../../model/threads/useThreadInfo.ts";
+import { translate } from "../../text/translate.ts";
 
 const FACES = 3;
 

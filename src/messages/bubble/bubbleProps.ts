@@ -1,5 +1,5 @@
-import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import type { GroupPosition } from "../../model/messages/groupPosition.ts";
+import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 
 /** A handler that isn't given takes its controls along. */
 export interface MessageHandlers {

@@ -1,17 +1,17 @@
 import { Check } from "lucide-react";
-import { useIsAgent } from "../../model/agents/useIsAgent.ts";
 import { getClient } from "../../app/client/clientState.ts";
 import { getRoomMemberName } from "../../app/client/memberNames.ts";
 import { Avatar } from "../../app/ui/Avatar.tsx";
 import { classNames } from "../../app/ui/classNames.ts";
-import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
-import { placeCall } from "../../notifications/calls/callManager.ts";
-import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
-import { partnerOf } from "../../model/rooms/partnerOf.ts";
-import { translate } from "../../text/translate.ts";
-import { messageClasses } from "../../model/messages/groupPosition.ts";
 import { formatMessageTime } from "../../app/values/timeText.ts";
+import { useIsAgent } from "../../model/agents/useIsAgent.ts";
 import { isVideoCall, summarizeCallEvent } from "../../model/calls/summarizeCallEvent.ts";
+import { messageClasses } from "../../model/messages/groupPosition.ts";
+import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
+import { partnerOf } from "../../model/rooms/partnerOf.ts";
+import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
+import { placeCall } from "../../notifications/calls/callManager.ts";
+import { translate } from "../../text/translate.ts";
 
 interface CallTileProps {
   event: TimelineEvent;

@@ -1,7 +1,7 @@
 import { useSearchParams } from "react-router";
 import { cutText } from "../../app/values/cutText.ts";
-import { translate } from "../../text/translate.ts";
 import { useMember } from "../../model/people/roomMembers.ts";
+import { translate } from "../../text/translate.ts";
 import { scrollToThreadRow } from "./scrollToThreadRow.ts";
 import { useQuotedMessage } from "./useQuotedMessage.ts";
 

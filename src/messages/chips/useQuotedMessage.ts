@@ -2,12 +2,12 @@ import { type MatrixClient, type MatrixEvent, MatrixEventEvent, RoomEvent } from
 import { useEffect, useMemo, useState } from "react";
 import { getClient } from "../../app/client/clientState.ts";
 import { redactionTargetId, fetchRoomEventCached, toClearEvent } from "../../app/client/events/fetchedEvents.ts";
-import { translate } from "../../text/translate.ts";
-import { getMessagePreviewText } from "../../model/messages/content/getMessagePreviewText.ts";
 import { getDecryptionState } from "../../model/messages/content/decryptionState.ts";
+import { getMessagePreviewText } from "../../model/messages/content/getMessagePreviewText.ts";
 import { isServerEventId } from "../../model/messages/content/isServerEventId.ts";
 import { readContent } from "../../model/messages/content/readContent.ts";
 import { stripReplyFallback } from "../../model/messages/content/replyFallback.ts";
+import { translate } from "../../text/translate.ts";
 
 /** A message as another one shows it. */
 export interface Quote {

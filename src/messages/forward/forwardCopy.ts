@@ -1,7 +1,7 @@
 import { EventStatus, type MatrixClient } from "matrix-js-sdk";
 import { findRemoteIdForTxn } from "../../app/client/events/eventLookups.ts";
-import { cancelIfPossible, deliver, messageSend, pendingEventOf } from "../../app/client/sending/pendingEvents.ts";
 import { isRefusal } from "../../app/client/sending/isRefusal.ts";
+import { cancelIfPossible, deliver, messageSend, pendingEventOf } from "../../app/client/sending/pendingEvents.ts";
 
 /**
  * The transaction IDs of copies that have failed, by room and content. Under the same one, a copy whose answer was lost,

@@ -1,5 +1,5 @@
-import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { shownTextOf } from "../../model/messages/content/shownText.ts";
+import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 
 const COPIED_KEYS = [
   "msgtype",

@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useMemo, useState } from "react";
 import { useStore } from "zustand";
-import { classNames } from "../../app/ui/classNames.ts";
 import { useIgnoredGoalChanges } from "../../agents/goals/lines/useIgnoredGoalChanges.ts";
+import { classNames } from "../../app/ui/classNames.ts";
 import { useFirstUnread } from "../unread/useFirstUnread.ts";
 import { useJumpToUnread } from "../unread/useJumpToUnread.ts";
 import { useUnreadMentions } from "../unread/useUnreadMentions.ts";

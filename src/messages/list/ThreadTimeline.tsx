@@ -1,8 +1,8 @@
 import { MessagesSquare } from "lucide-react";
 import { useMemo, useRef } from "react";
+import { useIgnoredGoalChanges } from "../../agents/goals/lines/useIgnoredGoalChanges.ts";
 import { EmptyState } from "../../app/ui/EmptyState.tsx";
 import { translate } from "../../text/translate.ts";
-import { useIgnoredGoalChanges } from "../../agents/goals/lines/useIgnoredGoalChanges.ts";
 import { useFirstUnread } from "../unread/useFirstUnread.ts";
 import { useUnreadMentions } from "../unread/useUnreadMentions.ts";
 import { layOutRows, rowOfMarker } from "./rows/layOutRows.ts";

@@ -1,6 +1,6 @@
 import { calendarDay } from "../../app/values/calendarDay.ts";
-import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { isOldUndecryptable } from "../../model/messages/content/decryptionState.ts";
+import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { buildSystemLines } from "../systemLines/buildSystemLines.ts";
 import type { LineContext } from "../systemLines/lineContext.ts";
 import { isRequestAnswerRow } from "./isRequestAnswerRow.ts";

@@ -1,9 +1,9 @@
 import { calendarDay } from "../../app/values/calendarDay.ts";
+import { isSystemLineEvent } from "../../model/messages/systemLineTypes.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import type { GroupedLine, LineContext } from "./lineContext.ts";
 import { findBriefVisits, membershipLine } from "./membershipLine.ts";
 import { REPLACING_TYPES, roomChangeLine } from "./roomChangeLine.ts";
-import { isSystemLineEvent } from "../../model/messages/systemLineTypes.ts";
 
 export interface ListedRows {
   /** Without the state events that say nothing, or say it in an earlier row's line. */

@@ -1,7 +1,7 @@
+import { ROOM_RULES_EVENT_TYPE } from "../../model/messages/systemLineTypes.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { translate } from "../../text/translate.ts";
 import { type Line, type LineContext, nameInLine, textIn } from "./lineContext.ts";
-import { ROOM_RULES_EVENT_TYPE } from "../../model/messages/systemLineTypes.ts";
 
 /** Of several such changes in a row only the newest has a line. */
 export const REPLACING_TYPES: ReadonlySet<string> = new Set([

@@ -1,6 +1,6 @@
-import { type EventRef, scanEventRefs } from "./eventRefs.ts";
-import { findMentions, MAX_MENTION_LINKS, type MentionMember } from "../../model/messages/mentions/mentions.ts";
 import { findUrls } from "../../app/markup/urls.ts";
+import { findMentions, MAX_MENTION_LINKS, type MentionMember } from "../../model/messages/mentions/mentions.ts";
+import { type EventRef, scanEventRefs } from "./eventRefs.ts";
 
 export type PlainTextPart =
   | string

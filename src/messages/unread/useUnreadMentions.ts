@@ -1,13 +1,13 @@
 import { type MatrixEvent, MatrixEventEvent, type Room } from "matrix-js-sdk";
 import { useLayoutEffect, useMemo, useState } from "react";
 import { getClient } from "../../app/client/clientState.ts";
+import { findUnreadMentions } from "../../model/messages/mentions/findUnreadMentions.ts";
 import { mentionsUser } from "../../model/messages/mentions/mentionsUser.ts";
-import { threadReadUpTo } from "../../model/threads/unread/threadReadMarks.ts";
-import { threadRootOf } from "../../model/threads/threadReplies.ts";
-import { useRoomThreadUnread } from "../../model/threads/unread/threadUnreadStore.ts";
 import { useProfileStore } from "../../model/people/profileStore.ts";
 import { getLastReadTs } from "../../model/rooms/readPoint.ts";
-import { findUnreadMentions } from "../../model/messages/mentions/findUnreadMentions.ts";
+import { threadRootOf } from "../../model/threads/threadReplies.ts";
+import { threadReadUpTo } from "../../model/threads/unread/threadReadMarks.ts";
+import { useRoomThreadUnread } from "../../model/threads/unread/threadUnreadStore.ts";
 import { newestLiveEventTs } from "./firstUnreadSearch.ts";
 
 interface UnreadMention {

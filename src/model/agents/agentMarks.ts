@@ -1,9 +1,9 @@
 import { create } from "zustand";
+import { fetchAgentInfo, isAgentsApiUnavailable } from "../../app/client/agentsApi.ts";
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { deviceStorage } from "../../app/storage/quietStorage.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
-import { fetchAgentInfo, isAgentsApiUnavailable } from "../../app/client/agentsApi.ts";
 import { serverOf } from "../people/shortUserId.ts";
 
 /** What the agents directory has said about an account. */

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { guessIdentity } from "./guessIdentity.ts";
 import { displayNameOrShortId, isGeneratedUserId } from "../people/shortUserId.ts";
+import { guessIdentity } from "./guessIdentity.ts";
 
 test.each([
   ["@my_agent:x", undefined, "agent"],

@@ -1,6 +1,6 @@
 import { translate } from "../../text/translate.ts";
-import { getAgentMark, isOutsideDirectory } from "./agentMarks.ts";
 import { localPartOf } from "../people/shortUserId.ts";
+import { getAgentMark, isOutsideDirectory } from "./agentMarks.ts";
 
 export interface PersonIdentity {
   kind: "agent" | "human";

@@ -1,9 +1,9 @@
 import { createClient } from "matrix-js-sdk";
 import { beforeEach, expect, test, vi } from "vitest";
+import { deleteAgent } from "../../app/client/agentsApi.ts";
 import { setActiveClient } from "../../app/client/clientState.ts";
 import { requireClient } from "../../app/client/requireClient.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
-import { deleteAgent } from "../../app/client/agentsApi.ts";
 import { useMyAgentsStore } from "./myAgentsStore.ts";
 
 let users = 0;

@@ -1,9 +1,9 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { create } from "zustand";
 import { shallow } from "zustand/shallow";
+import { type AgentSummary, changesMade, fetchMyAgents, isAgentsApiUnavailable } from "../../app/client/agentsApi.ts";
 import { getClient } from "../../app/client/clientState.ts";
 import { readKeptData, writeKeptData } from "../../app/storage/keptUserData.ts";
-import { type AgentSummary, changesMade, fetchMyAgents, isAgentsApiUnavailable } from "../../app/client/agentsApi.ts";
 import { displayNameOrShortId } from "../people/shortUserId.ts";
 import { fetchAgentProfileCached, forgetAgentProfiles } from "./agentProfiles.ts";
 import { readKeptAgents } from "./readKeptAgents.ts";

@@ -4,8 +4,8 @@ import { getClient } from "../../app/client/clientState.ts";
 import { profileNameCacheFor, requestProfileName } from "../../app/client/memberNames.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { translate } from "../../text/translate.ts";
-import { getAgentOwner, useFromAgentMarks } from "./agentMarks.ts";
 import { localPartOf } from "../people/shortUserId.ts";
+import { getAgentOwner, useFromAgentMarks } from "./agentMarks.ts";
 
 /** Says whose agent somebody is; null for people, and while the owner isn't known. */
 export function useAgentOwnerLabel(userId: string): string | null {

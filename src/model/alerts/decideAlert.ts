@@ -1,7 +1,7 @@
 import type { MatrixClient, MatrixEvent } from "matrix-js-sdk";
+import { threadRootOfContent } from "../threads/threadReplies.ts";
 import { notifiesOfAll } from "../threads/unread/notifyLevel.ts";
 import { getThreadFollows } from "../threads/unread/threadFollows.ts";
-import { threadRootOfContent } from "../threads/threadReplies.ts";
 import { ALERT_FIELD, QUIET_FIELD, THREAD_FOR_FIELD } from "./alertFields.ts";
 
 /** Whether an event alerts the user, by the sender's fields and the user's own choices. Null leaves it to the push rules. */

@@ -1,8 +1,8 @@
 import type { MatrixClient, MatrixEvent, Room } from "matrix-js-sdk";
 import { isGoalUpdateContent } from "../goals/goalContent.ts";
-import { isRoutineTopicUpdate } from "../topics/topicContent.ts";
 import { readContent } from "../messages/content/readContent.ts";
 import { inThread } from "../threads/unread/inThread.ts";
+import { isRoutineTopicUpdate } from "../topics/topicContent.ts";
 import { decideAlert } from "./decideAlert.ts";
 
 /** Whether somebody else's event concerns the user enough to notify them. */

@@ -1,7 +1,7 @@
 import { type LucideIcon, Phone, PhoneMissed, PhoneOff, Video, VideoOff } from "lucide-react";
 import { isRecord } from "../../app/values/isRecord.ts";
-import { CALL_RING_LIFETIME_MS } from "./callEvents.ts";
 import { translate } from "../../text/translate.ts";
+import { CALL_RING_LIFETIME_MS } from "./callEvents.ts";
 
 /** All events of one call as one: the type of its latest step, and the contents laid over each other. */
 export interface CallRow {

@@ -1,8 +1,8 @@
 import { create } from "zustand";
 import { memberNameAndAvatar } from "../../app/client/memberNames.ts";
+import type { EncryptedFile } from "../../app/media/attachmentCrypto.ts";
 import type { TimelineEvent } from "../messages/timelineEvent.ts";
 import type { MediaContent } from "./readMediaContent.ts";
-import type { EncryptedFile } from "../../app/media/attachmentCrypto.ts";
 
 export interface ViewerFile {
   roomId: string;

@@ -1,5 +1,5 @@
-import { isRecord } from "../../app/values/isRecord.ts";
 import { type EncryptedFile, encryptionRecord } from "../../app/media/attachmentCrypto.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
 
 /** Beyond these no file and no recording exists. */
 const MAX_SIZE = 2 ** 40;

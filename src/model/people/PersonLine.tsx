@@ -1,8 +1,8 @@
-import { IdentityBadge } from "../agents/IdentityBadge.tsx";
-import { isGeneratedUserId, shortUserId } from "./shortUserId.ts";
 import { HighlightMatches } from "../../app/ui/HighlightMatches.tsx";
-import type { Person } from "./person.ts";
+import { IdentityBadge } from "../agents/IdentityBadge.tsx";
 import { RoomAvatar } from "../rooms/RoomAvatar.tsx";
+import type { Person } from "./person.ts";
+import { isGeneratedUserId, shortUserId } from "./shortUserId.ts";
 
 interface PersonLineProps {
   person: Person;

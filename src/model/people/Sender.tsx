@@ -1,8 +1,8 @@
-import { displayNameOrShortId } from "./shortUserId.ts";
 import { Avatar } from "../../app/ui/Avatar.tsx";
 import { translate } from "../../text/translate.ts";
 import { useProfileSheetStore } from "./profileSheetStore.ts";
 import { useMember } from "./roomMembers.ts";
+import { displayNameOrShortId } from "./shortUserId.ts";
 
 interface MemberProps {
   roomId: string;

@@ -3,9 +3,9 @@ import { useEffect } from "react";
 import { create } from "zustand";
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
-import { type ContactEntry, readContactEntry } from "./contactEntry.ts";
 import { type DirectChats, isListedAsDirect, readDirectChats } from "../rooms/directChats.ts";
 import { isJoined } from "../rooms/findDirectChats.ts";
+import { type ContactEntry, readContactEntry } from "./contactEntry.ts";
 
 /** Somebody else with whom the account lists a direct chat that the user is in. */
 export interface Contact extends ContactEntry {

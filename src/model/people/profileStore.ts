@@ -1,7 +1,7 @@
 import { create } from "zustand";
 import { getClient } from "../../app/client/clientState.ts";
-import { isRecord } from "../../app/values/isRecord.ts";
 import { readKeptData, writeKeptData } from "../../app/storage/keptUserData.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
 
 interface Profile {
   displayName: string;

@@ -1,6 +1,6 @@
 import { create } from "zustand";
-import type { ChatListRoom } from "./chatListRoom.ts";
 import { withoutKey } from "../../app/values/withoutKey.ts";
+import type { ChatListRoom } from "./chatListRoom.ts";
 
 interface RoomsState {
   /** By room ID. */

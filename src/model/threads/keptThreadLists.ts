@@ -1,7 +1,7 @@
 import { getClient } from "../../app/client/clientState.ts";
-import { isRecord } from "../../app/values/isRecord.ts";
-import { cutText } from "../../app/values/cutText.ts";
 import { deviceStorage } from "../../app/storage/quietStorage.ts";
+import { cutText } from "../../app/values/cutText.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
 import {
   isPlaceholderThreadMessage,
   isThreadSummary,

@@ -1,5 +1,5 @@
-import { keptThreadsByRoom, keptThreadsKey } from "./keptThreadLists.ts";
 import { deviceStorage } from "../../app/storage/quietStorage.ts";
+import { keptThreadsByRoom, keptThreadsKey } from "./keptThreadLists.ts";
 import { useThreadsStore } from "./threadsStore.ts";
 
 let generation = 0;

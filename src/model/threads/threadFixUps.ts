@@ -1,9 +1,9 @@
-import { getMessagePreviewText, plainPreview } from "../messages/content/getMessagePreviewText.ts";
 import { translate } from "../../text/translate.ts";
+import { getMessagePreviewText, plainPreview } from "../messages/content/getMessagePreviewText.ts";
 import { threadKey, type TimelineEvent } from "../messages/timelineEvent.ts";
 import { useTimelineStore } from "../messages/timelineStore.ts";
-import type { ThreadMessagePreview } from "./threadSummary.ts";
 import { useThreadsStore } from "./threadsStore.ts";
+import type { ThreadMessagePreview } from "./threadSummary.ts";
 
 /** A row as its thread's summary shows it. */
 export function previewOfRow(row: TimelineEvent, fallback?: string): ThreadMessagePreview {

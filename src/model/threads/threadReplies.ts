@@ -1,10 +1,10 @@
 import { EventType, type MatrixEvent, type Room } from "matrix-js-sdk";
-import { foldTopic, type TopicEventInput, type TopicRecord } from "../topics/foldTopic.ts";
-import { keepTopicKeys, TOPIC_UPDATE_CONTENT_KEY } from "../topics/topicContent.ts";
-import { recordsOf } from "./recordsByRoom.ts";
-import { useTopicsStore } from "../topics/topicsStore.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
 import { readContent } from "../messages/content/readContent.ts";
+import { foldTopic, type TopicEventInput, type TopicRecord } from "../topics/foldTopic.ts";
+import { keepTopicKeys, TOPIC_UPDATE_CONTENT_KEY } from "../topics/topicContent.ts";
+import { useTopicsStore } from "../topics/topicsStore.ts";
+import { recordsOf } from "./recordsByRoom.ts";
 
 /** The root of the thread in which a message stands. */
 export function threadRootOfContent(content: Readonly<Record<string, unknown>>): string | undefined {

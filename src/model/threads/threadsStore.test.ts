@@ -1,11 +1,11 @@
 import { createClient, MatrixEvent, Room } from "matrix-js-sdk";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { setActiveClient } from "../../app/client/clientState.ts";
-import { forgetKeptThreads, keptThreadsGeneration } from "./keptThreads.ts";
 import { keptThreadsByRoom, readKeptThreads, writeKeptThreads } from "./keptThreadLists.ts";
+import { forgetKeptThreads, keptThreadsGeneration } from "./keptThreads.ts";
 import { mergeThreadLists, mergeThreadSummaries, takeServerThreads } from "./mergeThreads.ts";
-import type { ThreadSummary } from "./threadSummary.ts";
 import { useThreadsStore } from "./threadsStore.ts";
+import type { ThreadSummary } from "./threadSummary.ts";
 
 const ROOM = "!room:server";
 const ME = "@me:server";

@@ -1,8 +1,8 @@
 import { create } from "zustand";
+import { threadKey } from "../messages/timelineEvent.ts";
 import { keptThreadsByRoom } from "./keptThreadLists.ts";
 import { rebuildThreadList } from "./mergeThreads.ts";
 import type { ThreadSummary } from "./threadSummary.ts";
-import { threadKey } from "../messages/timelineEvent.ts";
 
 export type ThreadFetchStatus = "idle" | "loading" | "loaded" | "error";
 

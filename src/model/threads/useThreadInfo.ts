@@ -1,8 +1,8 @@
 import { useMemo } from "react";
 import { useShallow } from "zustand/react/shallow";
 import { getThreadInfo, type ThreadInfo } from "./getThreadInfo.ts";
-import type { ThreadMessagePreview, ThreadSummary } from "./threadSummary.ts";
 import { useThreadsStore } from "./threadsStore.ts";
+import type { ThreadMessagePreview, ThreadSummary } from "./threadSummary.ts";
 
 /** How many have answered a message in its thread, and who. */
 export function useThreadInfo(roomId: string, rootId: string): Pick<ThreadInfo, "replyCount" | "participants"> {

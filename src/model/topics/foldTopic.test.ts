@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
-import { TOPIC_CONTENT_KEY, TOPIC_UPDATE_CONTENT_KEY } from "./topicContent.ts";
 import { foldTopic, type TopicEventInput } from "./foldTopic.ts";
+import { TOPIC_CONTENT_KEY, TOPIC_UPDATE_CONTENT_KEY } from "./topicContent.ts";
 import { buildTopicUpdate } from "./topicUpdate.ts";
 
 const ROOT = "$root";

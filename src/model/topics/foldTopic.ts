@@ -1,7 +1,7 @@
 import { isRecord } from "../../app/values/isRecord.ts";
+import { withoutEmptyFields } from "../../app/values/withoutEmptyFields.ts";
 import { compareThreadEvents } from "../threads/compareThreadEvents.ts";
 import { clampTopicText, TOPIC_CONTENT_KEY, TOPIC_TITLE_MAX_CHARS, type TopicStatus } from "./topicContent.ts";
-import { withoutEmptyFields } from "../../app/values/withoutEmptyFields.ts";
 import { parseTopicUpdate, type TopicUpdate } from "./topicUpdate.ts";
 
 /** Where a topic stands. */

@@ -1,4 +1,5 @@
 import { isRecord } from "../../app/values/isRecord.ts";
+import { withoutEmptyFields } from "../../app/values/withoutEmptyFields.ts";
 import {
   clampTopicText,
   isTopicOwnerId,
@@ -9,7 +10,6 @@ import {
   TOPIC_UPDATE_CONTENT_KEY,
   type TopicStatus,
 } from "./topicContent.ts";
-import { withoutEmptyFields } from "../../app/values/withoutEmptyFields.ts";
 
 /** What one message changes about its topic. */
 export interface TopicUpdate {

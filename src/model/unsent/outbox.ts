@@ -1,5 +1,5 @@
-import { isRecord } from "../../app/values/isRecord.ts";
 import { compareTransactionIds } from "../../app/client/sending/compareTransactionIds.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
 import { listUnsentIds, readUnsentRecord, removeUnsentRecord, writeUnsentRecord } from "./unsentRecords.ts";
 
 /** A text or an edit that the server has not taken yet, complete as it is sent. */

@@ -1,6 +1,6 @@
-import { isRecord } from "../../app/values/isRecord.ts";
 import { KEPT_COPY_KINDS, keptDataKey } from "../../app/storage/keptUserData.ts";
 import { deviceStorage } from "../../app/storage/quietStorage.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
 
 /** What waits on this device, for every user who writes here. */
 const KINDS = [

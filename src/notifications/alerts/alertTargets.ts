@@ -1,6 +1,6 @@
 import type { Room } from "matrix-js-sdk";
-import { REQUEST_CARD_CONTENT_KEY } from "../../model/cards/agentRequest.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
+import { REQUEST_CARD_CONTENT_KEY } from "../../model/cards/agentRequest.ts";
 import { mentionsUser } from "../../model/messages/mentions/mentionsUser.ts";
 
 /** In larger rooms, looking for everybody's name would hold up each message. */

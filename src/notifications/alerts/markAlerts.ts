@@ -1,10 +1,10 @@
 import { type MatrixClient, type MatrixEvent, Method, type Room } from "matrix-js-sdk";
-import { TOPIC_UPDATE_CONTENT_KEY } from "../../model/topics/topicContent.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
-import { threadForTargets } from "../threads/threadFollowers.ts";
-import { refollowThreadOnReply } from "../threads/changeThreadFollow.ts";
-import { threadRootOfContent } from "../../model/threads/threadReplies.ts";
 import { ALERT_FIELD, NO_FOLLOWERS, QUIET_FIELD, THREAD_FOR_FIELD } from "../../model/alerts/alertFields.ts";
+import { threadRootOfContent } from "../../model/threads/threadReplies.ts";
+import { TOPIC_UPDATE_CONTENT_KEY } from "../../model/topics/topicContent.ts";
+import { refollowThreadOnReply } from "../threads/changeThreadFollow.ts";
+import { threadForTargets } from "../threads/threadFollowers.ts";
 import { ALERT_SCAN_MAX_MEMBERS, alertTargets } from "./alertTargets.ts";
 
 const SEND = /^\/rooms\/([^/]+)\/send\/[^/]+\/([^/]+)$/;

@@ -1,7 +1,7 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { readContactEntry } from "../../model/people/contactEntry.ts";
-import { partnerOf } from "../../model/rooms/partnerOf.ts";
 import { displayNameOrLocalpart } from "../../model/people/shortUserId.ts";
+import { partnerOf } from "../../model/rooms/partnerOf.ts";
 import type { ActiveCall } from "./callStore.ts";
 
 type CallParty = Pick<ActiveCall, "remoteUserId" | "remoteName" | "remoteAvatarUrl">;

@@ -1,8 +1,8 @@
 import { CallState as SdkCallState, MatrixCall } from "matrix-js-sdk/lib/webrtc/call.js";
 import { createClient } from "matrix-js-sdk";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { rememberCallAnswer, takePendingCallAnswer } from "./pendingCallAnswer.ts";
 import { type ActiveCall, type CallState, useCallStore } from "./callStore.ts";
+import { rememberCallAnswer, takePendingCallAnswer } from "./pendingCallAnswer.ts";
 
 const client = createClient({ baseUrl: "https://server", userId: "@me:server", deviceId: "DEVICE" });
 

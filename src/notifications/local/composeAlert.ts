@@ -1,9 +1,9 @@
 import type { MatrixClient, MatrixEvent, Room } from "matrix-js-sdk";
-import { type AgentRequest, parseAgentRequest } from "../../model/cards/agentRequest.ts";
-import { quickAnswerActions } from "../../model/cards/quickAnswers.ts";
-import { effectiveRequestState } from "../../model/cards/describeCard.ts";
 import { getRoomMemberName } from "../../app/client/memberNames.ts";
 import { mxcToAuthenticatedUrl } from "../../app/media/mxcToAuthenticatedUrl.ts";
+import { type AgentRequest, parseAgentRequest } from "../../model/cards/agentRequest.ts";
+import { effectiveRequestState } from "../../model/cards/describeCard.ts";
+import { quickAnswerActions } from "../../model/cards/quickAnswers.ts";
 import { getMessagePreviewText } from "../../model/messages/content/getMessagePreviewText.ts";
 import { readContent } from "../../model/messages/content/readContent.ts";
 import { useRoomsStore } from "../../model/rooms/roomsStore.ts";

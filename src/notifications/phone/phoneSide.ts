@@ -1,9 +1,9 @@
 import { answerRequestFromNotification } from "../../agents/cards/answerFromNotification.ts";
-import { parseQuickAnswer } from "../../model/cards/quickAnswers.ts";
+import { prefetchEventContext } from "../../app/client/events/eventContext.ts";
 import { chatPath } from "../../app/links/chatPath.ts";
 import { type NotificationOpen, Push } from "../../app/native/plugins.ts";
 import { IS_ANDROID } from "../../app/platform.ts";
-import { prefetchEventContext } from "../../app/client/events/eventContext.ts";
+import { parseQuickAnswer } from "../../model/cards/quickAnswers.ts";
 import { resolveAppLanguage } from "../../text/language.ts";
 import { probeHomeserver } from "../openWatch.ts";
 import { useNotificationSettingsStore } from "../settings/notificationSettingsStore.ts";

@@ -1,7 +1,7 @@
 import type { MatrixClient, Room } from "matrix-js-sdk";
+import { threadReplies, threadRootOfContent, topicOfThread } from "../../model/threads/threadReplies.ts";
 import { useThreadsStore } from "../../model/threads/threadsStore.ts";
 import { THREAD_RECENT_MS } from "../../model/threads/unread/threadFollows.ts";
-import { threadReplies, threadRootOfContent, topicOfThread } from "../../model/threads/threadReplies.ts";
 
 /** More would make the field longer than the message. */
 const THREAD_FOR_MAX = 50;

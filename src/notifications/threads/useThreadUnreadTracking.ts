@@ -8,7 +8,6 @@ import {
   RoomEvent,
 } from "matrix-js-sdk";
 import { useEffect } from "react";
-import { useTopicsStore } from "../../model/topics/topicsStore.ts";
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { useThreadsStore } from "../../model/threads/threadsStore.ts";
@@ -16,8 +15,9 @@ import { countThreadUnread } from "../../model/threads/unread/countThreadUnread.
 import { ALL_CHATS_EVENT_TYPE } from "../../model/threads/unread/notifyLevel.ts";
 import { THREAD_FOLLOWS_EVENT_TYPE } from "../../model/threads/unread/threadFollows.ts";
 import { getThreadsRead, THREAD_READ_PREFIX, THREADS_READ } from "../../model/threads/unread/threadReadMarks.ts";
-import { startThreadsRead } from "../../rooms/readState/moveThreadMarks.ts";
 import { useThreadUnreadStore } from "../../model/threads/unread/threadUnreadStore.ts";
+import { useTopicsStore } from "../../model/topics/topicsStore.ts";
+import { startThreadsRead } from "../../rooms/readState/moveThreadMarks.ts";
 
 const RECOUNT_MS = 150;
 const DECIDING_RECORDS: readonly string[] = [EventType.PushRules, THREAD_FOLLOWS_EVENT_TYPE, ALL_CHATS_EVENT_TYPE];

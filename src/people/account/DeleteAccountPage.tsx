@@ -1,5 +1,6 @@
 import { LogOut, MessageCircleOff, Trash2, UserRoundX } from "lucide-react";
 import { type FormEvent, useState } from "react";
+import type { SettingsPageProps } from "../../app/links/settingsPages.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { ConfirmDialog } from "../../app/ui/ConfirmDialog.tsx";
@@ -12,7 +13,6 @@ import { stripServerName } from "../../app/ui/stripServerName.ts";
 import { ProviderMark } from "../../signin/providers/ProviderMark.tsx";
 import { useSsoProviders } from "../../signin/providers/ssoProviders.ts";
 import { translate } from "../../text/translate.ts";
-import type { SettingsPageProps } from "../../app/links/settingsPages.ts";
 import { type Provider, providerLabel, useAccountDeletion } from "./useAccountDeletion.ts";
 
 const EFFECTS = [

@@ -1,11 +1,11 @@
 import { useEffect, useRef } from "react";
 import { useMatch } from "react-router";
-import { clearDeleteConfirmation, readDeleteConfirmation } from "../../app/session/passwordCheck/deleteConfirmation.ts";
-import { useSessionStore } from "../../app/session/sessionStore.ts";
-import { useIsMobileLayout } from "../../app/ui/useIsMobileLayout.ts";
 import { useSettingsDialogStore } from "../../app/links/settingsDialogStore.ts";
 import { settingsPath } from "../../app/links/settingsPages.ts";
 import { useOpenSettings } from "../../app/links/useOpenSettings.ts";
+import { clearDeleteConfirmation, readDeleteConfirmation } from "../../app/session/passwordCheck/deleteConfirmation.ts";
+import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { useIsMobileLayout } from "../../app/ui/useIsMobileLayout.ts";
 
 /**
  * A deletion that waits for its provider lives as long as its page is shown: whoever leaves the page, by whatever way,

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { getClient } from "../../app/client/clientState.ts";
+import type { SettingsPageProps } from "../../app/links/settingsPages.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { Avatar } from "../../app/ui/Avatar.tsx";
@@ -9,10 +10,9 @@ import { PanelHeader } from "../../app/ui/settings/PanelHeader.tsx";
 import { CardGroup, SettingsFootnote } from "../../app/ui/settings/SettingsRow.tsx";
 import { stripServerName } from "../../app/ui/stripServerName.ts";
 import { useAttempt } from "../../app/waiting/useAttempt.ts";
-import { translate } from "../../text/translate.ts";
-import { displayNameOrLocalpart } from "../../model/people/shortUserId.ts";
-import type { SettingsPageProps } from "../../app/links/settingsPages.ts";
 import { useIgnoredUsers } from "../../model/people/ignoredUsers.ts";
+import { displayNameOrLocalpart } from "../../model/people/shortUserId.ts";
+import { translate } from "../../text/translate.ts";
 import { setUserIgnored } from "./setUserIgnored.ts";
 
 export function BlockedPeoplePage({ onBack, onClose }: SettingsPageProps) {

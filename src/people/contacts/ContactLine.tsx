@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
 import { IdentityBadge } from "../../model/agents/IdentityBadge.tsx";
-import { displayNameOrLocalpart, isGeneratedUserId, shortUserId } from "../../model/people/shortUserId.ts";
 import type { ContactEntry } from "../../model/people/contactEntry.ts";
 import { PersonFace } from "../../model/people/PersonLine.tsx";
+import { displayNameOrLocalpart, isGeneratedUserId, shortUserId } from "../../model/people/shortUserId.ts";
 
 interface ContactFaceProps {
   entry: ContactEntry;

@@ -1,8 +1,8 @@
 import { requireClient } from "../../app/client/requireClient.ts";
 import { useAttempt } from "../../app/waiting/useAttempt.ts";
+import { useLatest } from "../../app/waiting/useLatest.ts";
 import type { ContactEntry } from "../../model/people/contactEntry.ts";
 import { createDMRoom } from "../../rooms/direct/createDMRoom.ts";
-import { useLatest } from "../../app/waiting/useLatest.ts";
 
 interface Outcomes {
   onExisting(roomId: string): void;

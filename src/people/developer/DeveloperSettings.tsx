@@ -1,12 +1,12 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { type ReactNode, useState } from "react";
 import { getClient } from "../../app/client/clientState.ts";
+import type { SettingsPageProps } from "../../app/links/settingsPages.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { PanelHeader } from "../../app/ui/settings/PanelHeader.tsx";
 import { SettingsButton } from "../../app/ui/settings/SettingsButton.tsx";
 import { CardGroup } from "../../app/ui/settings/SettingsRow.tsx";
 import { translate } from "../../text/translate.ts";
-import type { SettingsPageProps } from "../../app/links/settingsPages.ts";
 import { cleanUpBrokenRooms } from "./cleanUpBrokenRooms.ts";
 import { repairDirectMap } from "./repairDirectMap.ts";
 

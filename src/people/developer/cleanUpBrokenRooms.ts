@@ -1,8 +1,8 @@
 import { KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
 import { waitForInitialSync } from "../../app/client/waitForInitialSync.ts";
-import { deleteChat } from "../../rooms/deleteChat.ts";
 import { isListedAsDirect } from "../../model/rooms/directChats.ts";
 import { isSystemRoom } from "../../model/rooms/systemRoom.ts";
+import { deleteChat } from "../../rooms/deleteChat.ts";
 import { translate } from "../../text/translate.ts";
 import { failureMessage } from "./failureMessage.ts";
 

@@ -1,5 +1,6 @@
 import { Plus } from "lucide-react";
 import { useState } from "react";
+import type { SettingsPageProps } from "../../app/links/settingsPages.ts";
 import { AlertText } from "../../app/ui/settings/AlertText.tsx";
 import { PageFailure } from "../../app/ui/settings/PageFailure.tsx";
 import { PageSpinner } from "../../app/ui/settings/PageSpinner.tsx";
@@ -8,7 +9,6 @@ import { SettingsButton } from "../../app/ui/settings/SettingsButton.tsx";
 import type { DeviceEntry } from "../../model/devices/deviceEntry.ts";
 import { useDevices } from "../../signin/devices/useDevices.ts";
 import { translate } from "../../text/translate.ts";
-import type { SettingsPageProps } from "../../app/links/settingsPages.ts";
 import { DeviceDetails } from "./DeviceDetails.tsx";
 import { DeviceGroups } from "./DeviceGroups.tsx";
 import { NewDevicePage } from "./NewDevicePage.tsx";

@@ -4,8 +4,8 @@ import { AlertText } from "../../app/ui/settings/AlertText.tsx";
 import { PanelHeader } from "../../app/ui/settings/PanelHeader.tsx";
 import { SettingsButton } from "../../app/ui/settings/SettingsButton.tsx";
 import { SettingsHero } from "../../app/ui/settings/SettingsHero.tsx";
-import { translate } from "../../text/translate.ts";
 import { useProfileStore } from "../../model/people/profileStore.ts";
+import { translate } from "../../text/translate.ts";
 import { OfferCode } from "./OfferCode.tsx";
 import { useSigninOffer } from "./useSigninOffer.ts";
 

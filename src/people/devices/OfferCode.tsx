@@ -1,9 +1,9 @@
 import { Tabs } from "radix-ui";
 import type { ReactNode } from "react";
 import { PageSpinner } from "../../app/ui/settings/PageSpinner.tsx";
+import type { SigninOffer } from "../../signin/approve/approvalService.ts";
 import { QrCodeImage } from "../../signin/otherDevice/QrCodeImage.tsx";
 import { buildSigninClaimLink } from "../../signin/otherDevice/signinLinks.ts";
-import type { SigninOffer } from "../../signin/approve/approvalService.ts";
 import { translate } from "../../text/translate.ts";
 
 /** The offer for the new device, to scan or to type. */

@@ -1,7 +1,7 @@
 import { Check, Copy, Share } from "lucide-react";
-import { shortUserId } from "../../model/people/shortUserId.ts";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { useCopy } from "../../app/ui/useCopy.ts";
+import { shortUserId } from "../../model/people/shortUserId.ts";
 import { translate } from "../../text/translate.ts";
 import { shareUserId } from "./shareUserId.ts";
 

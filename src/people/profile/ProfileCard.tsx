@@ -4,9 +4,9 @@ import { Avatar } from "../../app/ui/Avatar.tsx";
 import { classNames } from "../../app/ui/classNames.ts";
 import { CardGroup } from "../../app/ui/settings/SettingsRow.tsx";
 import { stripServerName } from "../../app/ui/stripServerName.ts";
-import { translate } from "../../text/translate.ts";
-import { displayNameOrLocalpart } from "../../model/people/shortUserId.ts";
 import { useProfileStore } from "../../model/people/profileStore.ts";
+import { displayNameOrLocalpart } from "../../model/people/shortUserId.ts";
+import { translate } from "../../text/translate.ts";
 
 interface ProfileCardProps {
   /** In the dialog's side list, where the whole card is the button. */

@@ -1,9 +1,9 @@
 import { Ban, Ellipsis, Trash2 } from "lucide-react";
 import { useState } from "react";
+import type { SettingsPageId } from "../../app/links/settingsPages.ts";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { Overlay } from "../../app/ui/Overlay.tsx";
 import { translate } from "../../text/translate.ts";
-import type { SettingsPageId } from "../../app/links/settingsPages.ts";
 
 /** Leads to the pages that lie behind the profile. */
 export function ProfileMenu({ onOpen }: { onOpen(page: SettingsPageId): void }) {

@@ -1,4 +1,6 @@
 import { type FormEvent, useEffect, useState } from "react";
+import { useSettingsDialogStore } from "../../app/links/settingsDialogStore.ts";
+import type { SettingsPageProps } from "../../app/links/settingsPages.ts";
 import { useCloseOnBack } from "../../app/native/useCloseOnBack.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
@@ -8,13 +10,11 @@ import { PageFailure } from "../../app/ui/settings/PageFailure.tsx";
 import { PageSpinner } from "../../app/ui/settings/PageSpinner.tsx";
 import { PanelHeader } from "../../app/ui/settings/PanelHeader.tsx";
 import { SettingsToast } from "../../app/ui/settings/SettingsToast.tsx";
+import { useProfileStore } from "../../model/people/profileStore.ts";
 import { translate } from "../../text/translate.ts";
-import { useSettingsDialogStore } from "../../app/links/settingsDialogStore.ts";
-import type { SettingsPageProps } from "../../app/links/settingsPages.ts";
 import { OwnId } from "./OwnId.tsx";
 import { OwnPhoto } from "./photo/OwnPhoto.tsx";
 import { ProfileMenu } from "./ProfileMenu.tsx";
-import { useProfileStore } from "../../model/people/profileStore.ts";
 import { useNameDraft } from "./useNameDraft.ts";
 
 const NAME_MAX_LENGTH = 64;

@@ -1,6 +1,6 @@
-import { shortUserId } from "../../model/people/shortUserId.ts";
 import { shareTextNatively } from "../../app/native/shareTextNatively.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
+import { shortUserId } from "../../model/people/shortUserId.ts";
 import { translate } from "../../text/translate.ts";
 
 /** Offers a user ID, or a link to somebody, in the share sheet; copies it where there is none. Fails if that does. */

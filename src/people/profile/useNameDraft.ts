@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { requireClient } from "../../app/client/requireClient.ts";
-import { translate } from "../../text/translate.ts";
 import { useProfileStore } from "../../model/people/profileStore.ts";
+import { translate } from "../../text/translate.ts";
 
 /** The name as it is being typed. Once saved, it is no draft any more; a change from elsewhere leaves it as it is. */
 export function useNameDraft(tell: (failure: string) => void) {

@@ -1,8 +1,8 @@
+import type { SettingsPageProps } from "../../app/links/settingsPages.ts";
 import { PanelHeader } from "../../app/ui/settings/PanelHeader.tsx";
 import { CardGroup, SettingsFootnote, SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
 import { type EnterKeyMode, useEnterKeyStore } from "../../media/composer/enterKey.ts";
 import { translate } from "../../text/translate.ts";
-import type { SettingsPageProps } from "../../app/links/settingsPages.ts";
 
 const MODES: { mode: EnterKeyMode; label: string }[] = [
   { mode: "send", label: translate("settings.input.send") },

@@ -1,4 +1,5 @@
 import { Check } from "lucide-react";
+import type { SettingsPageProps } from "../../app/links/settingsPages.ts";
 import { PanelHeader } from "../../app/ui/settings/PanelHeader.tsx";
 import { CardGroup, SettingsFootnote, SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
 import {
@@ -9,7 +10,6 @@ import {
   setLanguageChoice,
 } from "../../text/language.ts";
 import { translate } from "../../text/translate.ts";
-import type { SettingsPageProps } from "../../app/links/settingsPages.ts";
 
 const CHOICES: { choice: LanguageChoice; label: string }[] = [
   { choice: "auto", label: translate("settings.language.auto") },

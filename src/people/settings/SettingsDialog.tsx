@@ -1,10 +1,10 @@
 import { useState } from "react";
+import { useSettingsDialogStore } from "../../app/links/settingsDialogStore.ts";
+import { PROFILE_SUBPAGES, type SettingsPageId } from "../../app/links/settingsPages.ts";
 import { Overlay } from "../../app/ui/Overlay.tsx";
 import { translate } from "../../text/translate.ts";
 import { useLoadOwnProfile } from "../profile/useLoadOwnProfile.ts";
-import { useSettingsDialogStore } from "../../app/links/settingsDialogStore.ts";
 import { SettingsHome } from "./SettingsHome.tsx";
-import { PROFILE_SUBPAGES, type SettingsPageId } from "../../app/links/settingsPages.ts";
 import { SettingsPageSwitch } from "./SettingsPageSwitch.tsx";
 import { SideListFade } from "./SideListFade.tsx";
 import { SignOutDialog } from "./signOut/SignOutDialog.tsx";

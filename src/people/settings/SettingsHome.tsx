@@ -1,6 +1,7 @@
 import { Bell, FileText, Globe, History, Info, Keyboard, MonitorSmartphone, Shield, Wrench } from "lucide-react";
 import { useLocation } from "react-router";
 import { PRIVACY_POLICY_URL, TERMS_OF_USE_URL } from "../../app/links/legalPages.ts";
+import { PROFILE_SUBPAGES, type SettingsPageId } from "../../app/links/settingsPages.ts";
 import { CardGroup, SectionCaption, SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
 import { StatusPill } from "../../app/ui/settings/StatusPill.tsx";
 import { APP_VERSION } from "../../app/version.ts";
@@ -8,7 +9,6 @@ import { IS_COARSE_POINTER } from "../../media/composer/enterKey.ts";
 import { getLanguageChoice, LANGUAGE_NAMES, resolveAppLanguage } from "../../text/language.ts";
 import { translate } from "../../text/translate.ts";
 import { ProfileCard } from "../profile/ProfileCard.tsx";
-import { PROFILE_SUBPAGES, type SettingsPageId } from "../../app/links/settingsPages.ts";
 import { ThemeRow } from "./ThemeRow.tsx";
 import { TourRestartRow } from "./TourRestartRow.tsx";
 import { useSettingsStatus } from "./useSettingsStatus.ts";

@@ -1,11 +1,11 @@
 import type { ComponentType } from "react";
+import type { SettingsPageId, SettingsPageProps } from "../../app/links/settingsPages.ts";
 import { PageFailure } from "../../app/ui/settings/PageFailure.tsx";
 import { PageSpinner } from "../../app/ui/settings/PageSpinner.tsx";
 import { PanelHeader } from "../../app/ui/settings/PanelHeader.tsx";
 import { lazyModule } from "../../app/waiting/lazyModule.ts";
 import type { TextKey } from "../../text/catalogue.ts";
 import { translate } from "../../text/translate.ts";
-import type { SettingsPageId, SettingsPageProps } from "../../app/links/settingsPages.ts";
 
 type Page = ComponentType<SettingsPageProps>;
 

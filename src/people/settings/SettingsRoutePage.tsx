@@ -1,12 +1,12 @@
 import { useEffect, useState } from "react";
 import { useLocation, useNavigate, useParams } from "react-router";
-import { useEdgeSwipeBack } from "../../app/native/useEdgeSwipeBack.ts";
 import { useSettingsDialogStore } from "../../app/links/settingsDialogStore.ts";
+import { isSettingsPage, PROFILE_SUBPAGES, type SettingsPageId, settingsPath } from "../../app/links/settingsPages.ts";
+import { useEdgeSwipeBack } from "../../app/native/useEdgeSwipeBack.ts";
 import { useIsMobileLayout } from "../../app/ui/useIsMobileLayout.ts";
 import { translate } from "../../text/translate.ts";
 import { useLoadOwnProfile } from "../profile/useLoadOwnProfile.ts";
 import { SettingsHome } from "./SettingsHome.tsx";
-import { isSettingsPage, PROFILE_SUBPAGES, type SettingsPageId, settingsPath } from "../../app/links/settingsPages.ts";
 import { SettingsPageSwitch } from "./SettingsPageSwitch.tsx";
 import { SignOutDialog } from "./signOut/SignOutDialog.tsx";
 

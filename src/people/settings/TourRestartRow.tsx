@@ -1,10 +1,10 @@
 import { Compass } from "lucide-react";
 import { useNavigate } from "react-router";
-import { useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
 import { restartTour } from "../../agents/onboarding/saveOnboarding.ts";
-import { SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
-import { translate } from "../../text/translate.ts";
 import { useSettingsDialogStore } from "../../app/links/settingsDialogStore.ts";
+import { SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
+import { useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
+import { translate } from "../../text/translate.ts";
 
 /** Shows the user around once more. The tour is about agents: where there can be none, there is no tour. */
 export function TourRestartRow() {

@@ -1,10 +1,10 @@
 import { useEffect } from "react";
 import type { BackupStatus } from "../../app/session/backupStatus.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { isStaleDevice } from "../../model/devices/deviceEntry.ts";
 import { alertsStatus } from "../../notifications/settings/alertsStatus.ts";
 import { useNotificationSettingsStore } from "../../notifications/settings/notificationSettingsStore.ts";
 import { isNotificationSupported, syncNotificationPermission } from "../../notifications/settings/permission.ts";
-import { isStaleDevice } from "../../model/devices/deviceEntry.ts";
 import { useDevices } from "../../signin/devices/useDevices.ts";
 import { translate } from "../../text/translate.ts";
 

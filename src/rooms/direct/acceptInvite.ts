@@ -1,13 +1,13 @@
 import { type MatrixClient, MatrixError } from "matrix-js-sdk";
-import { recordDMInMDirect } from "./changeDirectChats.ts";
-import { dropDuplicateDMs } from "./duplicateChats.ts";
-import { takeEarlierMessagesFromInviter } from "./earlierMessages.ts";
 import {
   directInviterOf,
   directInvitesFrom,
   findJoinedDMWith,
   ownMemberEvent,
 } from "../../model/rooms/findDirectChats.ts";
+import { recordDMInMDirect } from "./changeDirectChats.ts";
+import { dropDuplicateDMs } from "./duplicateChats.ts";
+import { takeEarlierMessagesFromInviter } from "./earlierMessages.ts";
 
 /** Gives the room to open: the accepted one, or the direct chat that the user already has with the inviter. */
 export async function acceptInvite(client: MatrixClient, roomId: string): Promise<string> {

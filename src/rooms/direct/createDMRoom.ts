@@ -2,10 +2,8 @@ import { EventType, KnownMembership, type MatrixClient, Preset, type Room } from
 import { withRateLimitRetry } from "../../app/client/rateLimit.ts";
 import { hasSynced, waitForInitialSync } from "../../app/client/waitForInitialSync.ts";
 import { oneAfterAnother } from "../../app/waiting/oneAfterAnother.ts";
-import { ENCRYPTION_STATE } from "../../model/rooms/encryptionState.ts";
-import { useInvitesStore } from "../../model/rooms/invitesStore.ts";
-import { acceptInvite } from "./acceptInvite.ts";
 import { directRoomsWith } from "../../model/rooms/directChats.ts";
+import { ENCRYPTION_STATE } from "../../model/rooms/encryptionState.ts";
 import {
   directInvitesFrom,
   findDMCreatedForMeBy,
@@ -13,7 +11,9 @@ import {
   isInvited,
   isJoined,
 } from "../../model/rooms/findDirectChats.ts";
+import { useInvitesStore } from "../../model/rooms/invitesStore.ts";
 import { isMadeByMeFor, PENDING_INVITEE_KEY } from "../../model/rooms/pendingInvitee.ts";
+import { acceptInvite } from "./acceptInvite.ts";
 
 interface WantedChat {
   client: MatrixClient;

@@ -1,10 +1,10 @@
 import { KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
 import { ownMessagesOf } from "../../media/sending/own/ownMessages.ts";
+import { findJoinedDMWith, isJoined } from "../../model/rooms/findDirectChats.ts";
 import { useInvitesStore } from "../../model/rooms/invitesStore.ts";
+import { readPendingInvitee } from "../../model/rooms/pendingInvitee.ts";
 import { pickPreviewEvent } from "../list/previews/pickPreviewEvent.ts";
 import { removeFromMDirect } from "./changeDirectChats.ts";
-import { findJoinedDMWith, isJoined } from "../../model/rooms/findDirectChats.ts";
-import { readPendingInvitee } from "../../model/rooms/pendingInvitee.ts";
 
 /**
  * Takes back the chats that the user opened for somebody who then came into another one. Never fails. What the user has

@@ -3,8 +3,8 @@ import { changeAccountData } from "../../app/client/changeAccountData.ts";
 import { getClient } from "../../app/client/clientState.ts";
 import { fetchAccountData } from "../../app/client/fetchAccountData.ts";
 import { hasSynced } from "../../app/client/waitForInitialSync.ts";
-import { createDMRoom } from "./createDMRoom.ts";
 import { getServiceAccountId } from "../../model/rooms/serviceAccount.ts";
+import { createDMRoom } from "./createDMRoom.ts";
 
 /** Says that the user has had their chat with the service account: one who leaves it gets no second. */
 const TEAM_CHAT_EVENT_TYPE = "com.wyndlark.team_chat";

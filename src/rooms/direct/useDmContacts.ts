@@ -1,11 +1,11 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { useEffect, useReducer } from "react";
-import { useWithoutOthersAgents } from "../../model/agents/useWithoutOthersAgents.ts";
 import { getClient } from "../../app/client/clientState.ts";
 import { profileNameCacheFor, requestProfileName } from "../../app/client/memberNames.ts";
-import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
-import { matchingPeople, type Person, readPerson } from "../../model/people/person.ts";
+import { useWithoutOthersAgents } from "../../model/agents/useWithoutOthersAgents.ts";
 import { type Contact, useContactsStore } from "../../model/people/contactsStore.ts";
+import { matchingPeople, type Person, readPerson } from "../../model/people/person.ts";
+import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
 
 export interface DmContact extends Person {
   /** Otherwise `name` is the short ID. */

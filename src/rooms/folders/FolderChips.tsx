@@ -1,8 +1,8 @@
 import { Plus } from "lucide-react";
 import type { WheelEvent } from "react";
 import { useLongPress } from "../../app/ui/useLongPress.ts";
-import { translate } from "../../text/translate.ts";
 import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
+import { translate } from "../../text/translate.ts";
 import { sumUnreadCounts } from "../list/sumUnreadCounts.ts";
 import type { ChatFolder } from "./chatFolders.ts";
 import { useFoldersStore } from "./foldersStore.ts";

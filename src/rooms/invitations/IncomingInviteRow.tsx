@@ -1,11 +1,11 @@
 import { Check, X } from "lucide-react";
 import { useState } from "react";
-import { IdentityBadge } from "../../model/agents/IdentityBadge.tsx";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { IconButton } from "../../app/ui/IconButton.tsx";
-import { translate } from "../../text/translate.ts";
+import { IdentityBadge } from "../../model/agents/IdentityBadge.tsx";
 import { PersonFace } from "../../model/people/PersonLine.tsx";
 import type { IncomingInvite } from "../../model/rooms/invitesStore.ts";
+import { translate } from "../../text/translate.ts";
 import { useInviteWords } from "./useInviteWords.ts";
 
 interface IncomingInviteRowProps {

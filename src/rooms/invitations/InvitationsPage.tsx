@@ -10,13 +10,13 @@ import { AlertText } from "../../app/ui/settings/AlertText.tsx";
 import { PanelHeader } from "../../app/ui/settings/PanelHeader.tsx";
 import { CardGroup, SectionCaption, SettingsFootnote } from "../../app/ui/settings/SettingsRow.tsx";
 import { useIsMobileLayout } from "../../app/ui/useIsMobileLayout.ts";
-import { translate } from "../../text/translate.ts";
-import { acceptInvite, clearDeadInvite, isNotFoundError } from "../direct/acceptInvite.ts";
-import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
 import { type Person, readPerson } from "../../model/people/person.ts";
 import { PersonFace, PersonLine } from "../../model/people/PersonLine.tsx";
-import { IncomingInviteRow } from "./IncomingInviteRow.tsx";
 import { type IncomingInvite, type OutgoingInvite, useInvitesStore } from "../../model/rooms/invitesStore.ts";
+import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
+import { translate } from "../../text/translate.ts";
+import { acceptInvite, clearDeadInvite, isNotFoundError } from "../direct/acceptInvite.ts";
+import { IncomingInviteRow } from "./IncomingInviteRow.tsx";
 import { inviterOf } from "./useInviteWords.ts";
 
 /** Accepted during this visit of the page. */

@@ -1,6 +1,6 @@
 import { EventType, KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
-import { isSystemRoom } from "../../model/rooms/systemRoom.ts";
 import { type IncomingInvite, useInvitesStore } from "../../model/rooms/invitesStore.ts";
+import { isSystemRoom } from "../../model/rooms/systemRoom.ts";
 
 interface InviteOrigin {
   roomId: string;

@@ -9,10 +9,10 @@ import {
   RoomStateEvent,
 } from "matrix-js-sdk";
 import { directRoomsWith, isListedAsDirect } from "../../model/rooms/directChats.ts";
-import { recordDMInMDirect } from "../direct/changeDirectChats.ts";
+import { useInvitesStore } from "../../model/rooms/invitesStore.ts";
 import { readPendingInvitee } from "../../model/rooms/pendingInvitee.ts";
 import { touchRoomAt } from "../../model/rooms/touchedRooms.ts";
-import { useInvitesStore } from "../../model/rooms/invitesStore.ts";
+import { recordDMInMDirect } from "../direct/changeDirectChats.ts";
 
 const FILING_RETRY_MS = 10_000;
 

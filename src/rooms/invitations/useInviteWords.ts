@@ -1,9 +1,9 @@
-import { isGeneratedUserId, shortUserId } from "../../model/people/shortUserId.ts";
-import { useAgentOwnerLabel } from "../../model/agents/useAgentOwnerLabel.ts";
 import { getClient } from "../../app/client/clientState.ts";
-import { translate } from "../../text/translate.ts";
+import { useAgentOwnerLabel } from "../../model/agents/useAgentOwnerLabel.ts";
 import { type Person, readPerson } from "../../model/people/person.ts";
+import { isGeneratedUserId, shortUserId } from "../../model/people/shortUserId.ts";
 import type { IncomingInvite } from "../../model/rooms/invitesStore.ts";
+import { translate } from "../../text/translate.ts";
 
 export function inviterOf({ userId, displayName, avatarUrl }: IncomingInvite): Person {
   return readPerson(userId, displayName, avatarUrl);

@@ -9,9 +9,9 @@ import {
 } from "matrix-js-sdk";
 import { changeAccountData } from "../../app/client/changeAccountData.ts";
 import { hasSynced, waitForInitialSync } from "../../app/client/waitForInitialSync.ts";
+import { isInvited, ownMemberEvent } from "../../model/rooms/findDirectChats.ts";
 import { acceptInvite, clearDeadInvite, isNotFoundError } from "../direct/acceptInvite.ts";
 import { tidyDuplicateDMs } from "../direct/duplicateChats.ts";
-import { isInvited, ownMemberEvent } from "../../model/rooms/findDirectChats.ts";
 import { assessInvite } from "./assessInvite.ts";
 import { AUTO_JOIN_MAX_ATTEMPTS, LEFT_ROOMS_EVENT_TYPE, readLeftRooms, shouldAutoJoin } from "./membershipRules.ts";
 

@@ -4,10 +4,10 @@ import { inertBlob } from "../../app/media/cache/inertBlob.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { SettingsButton } from "../../app/ui/settings/SettingsButton.tsx";
-import { useProfileStore } from "../../model/people/profileStore.ts";
-import { translate } from "../../text/translate.ts";
 import type { Person } from "../../model/people/person.ts";
 import { PersonFace } from "../../model/people/PersonLine.tsx";
+import { useProfileStore } from "../../model/people/profileStore.ts";
+import { translate } from "../../text/translate.ts";
 import { PhotoButton } from "../PhotoButton.tsx";
 import { type GroupDetails, namesWithYou, NO_DETAILS } from "./createGroup.ts";
 

@@ -1,9 +1,9 @@
 import { Bot, MessageCirclePlus, Plus, UserRoundPlus } from "lucide-react";
 import { useState } from "react";
 import { useNavigate } from "react-router";
-import { useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { Overlay } from "../../app/ui/Overlay.tsx";
+import { useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
 import { translate } from "../../text/translate.ts";
 
 /** The plus of the chat list, and what it offers. */

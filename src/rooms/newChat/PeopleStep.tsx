@@ -1,10 +1,10 @@
 import { Check, UsersRound, X } from "lucide-react";
 import { EmptyState } from "../../app/ui/EmptyState.tsx";
 import { SearchField } from "../../app/ui/SearchField.tsx";
-import { translate } from "../../text/translate.ts";
-import { useDmContacts } from "../direct/useDmContacts.ts";
 import type { Person } from "../../model/people/person.ts";
 import { PersonFace, PersonLine } from "../../model/people/PersonLine.tsx";
+import { translate } from "../../text/translate.ts";
+import { useDmContacts } from "../direct/useDmContacts.ts";
 
 const FREQUENT_COUNT = 3;
 

@@ -1,11 +1,11 @@
 import { EventType, type IContent, type ICreateRoomStateEvent, type MatrixClient, Preset } from "matrix-js-sdk";
 import { withRateLimitRetry } from "../../app/client/rateLimit.ts";
 import { isPassingFailure } from "../../app/errors/isPassingFailure.ts";
+import type { Person } from "../../model/people/person.ts";
+import { ENCRYPTION_STATE } from "../../model/rooms/encryptionState.ts";
 import { joinNames } from "../../text/nameList.ts";
 import { translate } from "../../text/translate.ts";
-import { ENCRYPTION_STATE } from "../../model/rooms/encryptionState.ts";
 import { findOwnRoom } from "./findOwnRoom.ts";
-import type { Person } from "../../model/people/person.ts";
 
 export interface GroupDetails {
   name: string;

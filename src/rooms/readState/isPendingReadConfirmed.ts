@@ -1,7 +1,7 @@
 import type { Room } from "matrix-js-sdk";
+import { ownReceipt } from "../../model/rooms/readPoint.ts";
 import { getThreadsRead } from "../../model/threads/unread/threadReadMarks.ts";
 import type { PendingRead } from "./pendingReads.ts";
-import { ownReceipt } from "../../model/rooms/readPoint.ts";
 
 /** Whether the server's state shows the chat and its threads as read at least as far as the record says. */
 export function isPendingReadConfirmed(room: Room, userId: string, { target, readUpTo }: PendingRead): boolean {

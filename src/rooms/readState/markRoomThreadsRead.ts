@@ -9,11 +9,11 @@ import {
   ReceiptType,
   type Room,
 } from "matrix-js-sdk";
+import { threadReplies, threadRootOf } from "../../model/threads/threadReplies.ts";
 import { useThreadsStore } from "../../model/threads/threadsStore.ts";
 import { countThreadUnread } from "../../model/threads/unread/countThreadUnread.ts";
 import { getThreadsRead } from "../../model/threads/unread/threadReadMarks.ts";
 import { markThreadRead, raiseThreadsRead } from "./moveThreadMarks.ts";
-import { threadReplies, threadRootOf } from "../../model/threads/threadReplies.ts";
 
 const NEWEST_REPLIES = 20;
 const COUNT_TYPES = [NotificationCountType.Total, NotificationCountType.Highlight];

@@ -9,14 +9,14 @@ import { EmptyState } from "../../app/ui/EmptyState.tsx";
 import { HighlightMatches } from "../../app/ui/HighlightMatches.tsx";
 import { AlertText } from "../../app/ui/settings/AlertText.tsx";
 import { useAttempt } from "../../app/waiting/useAttempt.ts";
-import { SearchHitRow } from "./SearchHitRow.tsx";
 import { useMessageSearch } from "../../model/messages/search/useMessageSearch.ts";
-import { translate } from "../../text/translate.ts";
-import { createDMRoom } from "../direct/createDMRoom.ts";
-import type { ChatListRoom } from "../../model/rooms/chatListRoom.ts";
-import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
 import type { Person } from "../../model/people/person.ts";
 import { PersonLine } from "../../model/people/PersonLine.tsx";
+import type { ChatListRoom } from "../../model/rooms/chatListRoom.ts";
+import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
+import { translate } from "../../text/translate.ts";
+import { createDMRoom } from "../direct/createDMRoom.ts";
+import { SearchHitRow } from "./SearchHitRow.tsx";
 import { usePeopleSearch } from "./usePeopleSearch.ts";
 
 export interface GlobalSearchResultsProps {

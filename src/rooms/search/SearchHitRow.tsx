@@ -4,12 +4,12 @@ import { getClient } from "../../app/client/clientState.ts";
 import { memberNameAndAvatar } from "../../app/client/memberNames.ts";
 import { Avatar } from "../../app/ui/Avatar.tsx";
 import { HighlightMatches } from "../../app/ui/HighlightMatches.tsx";
-import { displayNameOrLocalpart } from "../../model/people/shortUserId.ts";
 import { formatRowTime } from "../../app/values/formatRowTime.ts";
-import { APP_LOCALE } from "../../text/setup.ts";
-import { translate } from "../../text/translate.ts";
 import type { MessageSearchHit } from "../../model/messages/search/searchHits.ts";
 import { searchSnippet } from "../../model/messages/search/searchSnippet.ts";
+import { displayNameOrLocalpart } from "../../model/people/shortUserId.ts";
+import { APP_LOCALE } from "../../text/setup.ts";
+import { translate } from "../../text/translate.ts";
 
 interface SearchHitRowProps {
   hit: MessageSearchHit;

@@ -1,9 +1,9 @@
 import type { MatrixClient, Room } from "matrix-js-sdk";
 import { useEffect, useMemo, useState } from "react";
 import { getClient } from "../../app/client/clientState.ts";
+import { type Person, personOf } from "../../model/people/person.ts";
 import { isJoined } from "../../model/rooms/findDirectChats.ts";
 import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
-import { type Person, personOf } from "../../model/people/person.ts";
 
 /** Reading everybody anew after each of a thousand rooms would hold the page up. */
 const SHOW_EVERY_MS = 250;

@@ -1,8 +1,8 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { useEffect, useState } from "react";
-import { useWithoutOthersAgents } from "../../model/agents/useWithoutOthersAgents.ts";
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { useWithoutOthersAgents } from "../../model/agents/useWithoutOthersAgents.ts";
 import { matchingPeople, type Person, readPerson } from "../../model/people/person.ts";
 import { useKnownPeople } from "./useKnownPeople.ts";
 

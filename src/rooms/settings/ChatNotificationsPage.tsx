@@ -6,9 +6,9 @@ import { SettingsFootnote, SettingsRow } from "../../app/ui/settings/SettingsRow
 import { useAttempt } from "../../app/waiting/useAttempt.ts";
 import { useLatest } from "../../app/waiting/useLatest.ts";
 import { getRoomNotifyLevel, type RoomNotifyLevel } from "../../model/threads/unread/notifyLevel.ts";
-import { setRoomNotifyLevel } from "./setRoomNotifyLevel.ts";
 import type { TextKey } from "../../text/catalogue.ts";
 import { translate } from "../../text/translate.ts";
+import { setRoomNotifyLevel } from "./setRoomNotifyLevel.ts";
 import { Subpage } from "./Subpage.tsx";
 
 /** Each with what it means in a group, and in a chat of two where that offers it. */

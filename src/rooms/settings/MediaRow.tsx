@@ -1,7 +1,7 @@
 import { Images } from "lucide-react";
 import { SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
-import { useVisibleRows } from "../../model/messages/useVisibleRows.ts";
 import { RecentMediaStrip } from "../../media/gallery/RecentMediaStrip.tsx";
+import { useVisibleRows } from "../../model/messages/useVisibleRows.ts";
 import { translate } from "../../text/translate.ts";
 
 export function MediaRow({ roomId, onClick }: { roomId: string; onClick(): void }) {

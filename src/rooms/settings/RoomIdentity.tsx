@@ -4,8 +4,8 @@ import { Avatar } from "../../app/ui/Avatar.tsx";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
 import { useCopy } from "../../app/ui/useCopy.ts";
-import { translate } from "../../text/translate.ts";
 import { useChatListRoom } from "../../model/rooms/roomsStore.ts";
+import { translate } from "../../text/translate.ts";
 import { ChatAvatar } from "../list/rows/ChatAvatar.tsx";
 import type { RoomDetails } from "./roomState.ts";
 

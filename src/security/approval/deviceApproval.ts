@@ -4,8 +4,8 @@ import {
   type VerificationRequest,
   type Verifier,
 } from "matrix-js-sdk/lib/crypto-api/index.js";
-import { waitForVerificationPhase } from "./waitForVerificationPhase.ts";
 import { translate } from "../../text/translate.ts";
+import { waitForVerificationPhase } from "./waitForVerificationPhase.ts";
 
 /** Both devices show the same signs, and their owner compares them. */
 export const SAS_METHOD = "m.sas.v1";

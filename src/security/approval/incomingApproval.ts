@@ -2,11 +2,11 @@ import type { ShowSasCallbacks, VerificationRequest } from "matrix-js-sdk/lib/cr
 import { create } from "zustand";
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
-import { cancelDeviceApproval, type SasDisplay } from "./deviceApproval.ts";
 import { clearSheetOpenMark } from "../../app/ui/overlay/openSheets.ts";
 import { isPhoneSigninFollowOnOpen } from "../../signin/otherDevice/phoneSigninMarks.ts";
 import { translate } from "../../text/translate.ts";
 import { checkBackupStatus } from "../backup/checkBackupStatus.ts";
+import { cancelDeviceApproval, type SasDisplay } from "./deviceApproval.ts";
 import { fetchDeviceLabel } from "./fetchDeviceLabel.ts";
 import { type DeviceApprovalUpdate, runDeviceApproval } from "./runDeviceApproval.ts";
 import { watchIncomingDeviceApprovals } from "./watchIncomingDeviceApprovals.ts";

@@ -1,8 +1,8 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import type { CryptoApi } from "matrix-js-sdk/lib/crypto-api/index.js";
 import type { UIAuthCallback } from "matrix-js-sdk/lib/interactive-auth.js";
-import { createIdentity, exportIdentityKeys, type IdentityKeys } from "../cryptoMachine.ts";
 import { repeatPassing } from "../../app/waiting/repeatPassing.ts";
+import { createIdentity, exportIdentityKeys, type IdentityKeys } from "../cryptoMachine.ts";
 
 /** The keys by which the account's devices, and other people, know that a device is the account's own. */
 export interface AccountIdentity {

@@ -1,13 +1,13 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { CryptoEvent } from "matrix-js-sdk/lib/crypto-api/index.js";
-import { checkBackupStatus } from "./checkBackupStatus.ts";
-import { watchOwedWithdrawal } from "./owedWithdrawal.ts";
-import { refreshBackupStatus } from "./refreshBackupStatus.ts";
+import { getClient } from "../../app/client/clientState.ts";
+import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { getSskStorageInfo } from "../rememberedKey.ts";
 import { attemptAutoVerifyWithStoredSSK } from "../restore/autoVerify.ts";
 import { catchUpOnSetup } from "../setup/automaticSetup.ts";
-import { useSessionStore } from "../../app/session/sessionStore.ts";
-import { getClient } from "../../app/client/clientState.ts";
+import { checkBackupStatus } from "./checkBackupStatus.ts";
+import { watchOwedWithdrawal } from "./owedWithdrawal.ts";
+import { refreshBackupStatus } from "./refreshBackupStatus.ts";
 
 /**
  * Finds out whether this device can read the account's history, and marks the set-up as needed where it can't.

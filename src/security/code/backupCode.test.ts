@@ -1,6 +1,8 @@
 import "fake-indexeddb/auto";
 import { beforeEach, expect, test } from "vitest";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { deleteSealKey, sealText, unsealText } from "../sealKey.ts";
+import { readStoredSealKey } from "../sealKeyDatabase.ts";
 import {
   forgetBackupCodeRecords,
   hasUnsavedBackupCode,
@@ -12,8 +14,6 @@ import {
   snoozeBackupOffer,
 } from "./backupCode.ts";
 import { backupCodeKeys } from "./backupCodeNames.ts";
-import { deleteSealKey, sealText, unsealText } from "../sealKey.ts";
-import { readStoredSealKey } from "../sealKeyDatabase.ts";
 
 const ANN = "@ann:example.org";
 const CODE = "EsT4 SwpM L8YA sV9e";

@@ -1,7 +1,7 @@
-import { isRecord } from "../../app/values/isRecord.ts";
 import { deviceStorage } from "../../app/storage/quietStorage.ts";
-import { backupCodeKeys } from "./backupCodeNames.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
 import { sealText, unsealText } from "../sealKey.ts";
+import { backupCodeKeys } from "./backupCodeNames.ts";
 
 /*
  * The code of a backup that the app made on its own: its user has never seen it, so this device holds the only copy

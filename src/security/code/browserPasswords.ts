@@ -1,5 +1,5 @@
-import { isRecord } from "../../app/values/isRecord.ts";
 import { isNativeApp } from "../../app/platform.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
 
 declare global {
   interface Window {

@@ -1,9 +1,9 @@
 import { Check, Copy, Download, type LucideIcon, Printer } from "lucide-react";
 import { useState } from "react";
+import { canPrint } from "../../app/native/canPrint.ts";
 import { AlertText } from "../../app/ui/settings/AlertText.tsx";
 import { SettingsButton } from "../../app/ui/settings/SettingsButton.tsx";
 import { useCopy } from "../../app/ui/useCopy.ts";
-import { canPrint } from "../../app/native/canPrint.ts";
 import type { TextKey } from "../../text/catalogue.ts";
 import { translate } from "../../text/translate.ts";
 import { markBackupCodeSaved } from "../code/backupCode.ts";

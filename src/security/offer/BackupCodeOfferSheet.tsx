@@ -2,13 +2,13 @@ import { useEffect, useState } from "react";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { DialogActions } from "../../app/ui/DialogActions.tsx";
-import { Overlay, OverlayTitle } from "../../app/ui/Overlay.tsx";
 import { useOpenSheetsStore, useSheetOpenMark } from "../../app/ui/overlay/openSheets.ts";
+import { Overlay, OverlayTitle } from "../../app/ui/Overlay.tsx";
 import { translate } from "../../text/translate.ts";
 import { snoozeBackupOffer } from "../code/backupCode.ts";
 import { useCodeKeeping } from "./useCodeKeeping.ts";
-import { KeepCodeButton, WaysToKeepCode } from "./WaysToKeepCode.tsx";
 import { watchForOffer } from "./watchForOffer.ts";
+import { KeepCodeButton, WaysToKeepCode } from "./WaysToKeepCode.tsx";
 
 const PUT_OFF_DAYS = 3;
 

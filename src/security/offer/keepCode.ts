@@ -1,6 +1,6 @@
-import { isRecord } from "../../app/values/isRecord.ts";
 import { savePasswordNatively } from "../../app/native/nativePasswords.ts";
 import { hasPasswordManager } from "../../app/platform.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
 import { translate } from "../../text/translate.ts";
 import { saveBackupCodeFile } from "../code/backupCodeFile.ts";
 import { BACKUP_CODE_ENTRY_NAME } from "../code/backupCodeNames.ts";

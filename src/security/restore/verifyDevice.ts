@@ -2,13 +2,13 @@ import type { MatrixClient } from "matrix-js-sdk";
 import { decodeBase64 } from "matrix-js-sdk/lib/base64.js";
 import type { CryptoApi } from "matrix-js-sdk/lib/crypto-api/index.js";
 import { writeKeptData } from "../../app/storage/keptUserData.ts";
+import { repeatPassing } from "../../app/waiting/repeatPassing.ts";
 import { enableBackup } from "../backup/enableBackup.ts";
 import { fetchBackupInfo } from "../backup/fetchBackupInfo.ts";
 import { isKeyOfBackup } from "../backup/opensBackup.ts";
 import { hasUnsavedBackupCode } from "../code/backupCode.ts";
 import { exportIdentityKeys } from "../cryptoMachine.ts";
 import { withSubtleCrypto } from "../plainHttp/installFallbackSubtleCrypto.ts";
-import { repeatPassing } from "../../app/waiting/repeatPassing.ts";
 import {
   BACKUP_SECRET,
   findKeyId,

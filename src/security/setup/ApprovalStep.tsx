@@ -10,8 +10,8 @@ import { cancelApprovalStep, confirmMatch, reportMismatch } from "./approvalStep
 import { useApproverLabel } from "./approvers.ts";
 import { SetupBackButton } from "./SetupBackButton.tsx";
 import { SetupError } from "./SetupError.tsx";
-import { useSetupStore } from "./setupStore.ts";
 import { SetupStepHeader } from "./SetupStepHeader.tsx";
+import { useSetupStore } from "./setupStore.ts";
 import { SkipFooter } from "./SkipFooter.tsx";
 
 /** Waits for the other device, then has the user compare both screens. */

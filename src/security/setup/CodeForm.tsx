@@ -8,8 +8,8 @@ import { RememberRow } from "./RememberRow.tsx";
 import { restoreFromCode } from "./restoreFromCode.ts";
 import { SetupBackButton } from "./SetupBackButton.tsx";
 import { SetupError } from "./SetupError.tsx";
-import { changeSetup, useSetupStore } from "./setupStore.ts";
 import { SetupStepHeader } from "./SetupStepHeader.tsx";
+import { changeSetup, useSetupStore } from "./setupStore.ts";
 
 /** Takes the backup code or the backup password. */
 export function CodeForm() {

@@ -6,8 +6,8 @@ import { translate } from "../../text/translate.ts";
 import { createBackupFromForm, MIN_BACKUP_PASSWORD } from "./createBackup.ts";
 import { SetupBackButton } from "./SetupBackButton.tsx";
 import { SetupError } from "./SetupError.tsx";
-import { changeSetup, useSetupStore } from "./setupStore.ts";
 import { SetupStepHeader } from "./SetupStepHeader.tsx";
+import { changeSetup, useSetupStore } from "./setupStore.ts";
 import { SkipFooter } from "./SkipFooter.tsx";
 
 function submit(event: FormEvent): void {

@@ -5,8 +5,8 @@ import { startApprovalStep } from "./approvalStep.ts";
 import { useApprovalOffered, useApproverList } from "./approvers.ts";
 import { skipSetup } from "./leaveSetup.ts";
 import { SetupBackButton } from "./SetupBackButton.tsx";
-import { changeSetup } from "./setupStore.ts";
 import { SetupStepHeader } from "./SetupStepHeader.tsx";
+import { changeSetup } from "./setupStore.ts";
 
 /** For those who have neither the password nor the code: what is left, the least loss first. */
 export function ForgotStep() {

@@ -1,8 +1,8 @@
 import { Check, Copy, Download, FileKey, Printer } from "lucide-react";
-import { TickLabel } from "../../app/ui/TickLabel.tsx";
-import { useCopy } from "../../app/ui/useCopy.ts";
 import { canPrint } from "../../app/native/canPrint.ts";
 import { AuthButton } from "../../app/ui/auth/AuthButton.tsx";
+import { TickLabel } from "../../app/ui/TickLabel.tsx";
+import { useCopy } from "../../app/ui/useCopy.ts";
 import { translate } from "../../text/translate.ts";
 import { saveBackupCodeFile } from "../code/backupCodeFile.ts";
 import { BackupCodeGrid } from "../code/BackupCodeGrid.tsx";
@@ -10,8 +10,8 @@ import { printBackupCode } from "../code/printBackupCode.ts";
 import { saveCodeAndContinue } from "./createBackup.ts";
 import { RememberRow } from "./RememberRow.tsx";
 import { SetupError } from "./SetupError.tsx";
-import { changeSetup, useSetupStore } from "./setupStore.ts";
 import { SetupStepHeader } from "./SetupStepHeader.tsx";
+import { changeSetup, useSetupStore } from "./setupStore.ts";
 
 const COPIED_MS = 2000;
 

@@ -11,8 +11,8 @@ import { isApproverRecent, useApprovalOffered, useApproverList } from "./approve
 import { CodeForm } from "./CodeForm.tsx";
 import { restoreFromSavedCode } from "./restoreFromSavedCode.ts";
 import { SetupError } from "./SetupError.tsx";
-import { changeSetup, useSetupStore } from "./setupStore.ts";
 import { SetupStepHeader } from "./SetupStepHeader.tsx";
+import { changeSetup, useSetupStore } from "./setupStore.ts";
 import { SkipFooter } from "./SkipFooter.tsx";
 
 /** The ways to get the history onto this device. */

@@ -1,13 +1,13 @@
 import type { MatrixClient } from "matrix-js-sdk";
+import { requireClient } from "../../app/client/requireClient.ts";
 import { latestOf } from "../../app/waiting/latest.ts";
 import { pause } from "../../app/waiting/pause.ts";
-import { cancelDeviceApproval } from "../approval/deviceApproval.ts";
 import { translate } from "../../text/translate.ts";
+import { cancelDeviceApproval } from "../approval/deviceApproval.ts";
 import { requestDeviceApproval } from "../approval/requestDeviceApproval.ts";
 import { type DeviceApprovalUpdate, runDeviceApproval } from "../approval/runDeviceApproval.ts";
 import { checkBackupStatus } from "../backup/checkBackupStatus.ts";
 import { finishSetup } from "./finishSetup.ts";
-import { requireClient } from "../../app/client/requireClient.ts";
 import { changeSetup, setup } from "./setupStore.ts";
 
 const KEY_READS = 20;

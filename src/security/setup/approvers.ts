@@ -1,9 +1,9 @@
 import { useEffect } from "react";
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
-import { type ApproverDevice, listApproverDevices } from "../approval/approverDevices.ts";
 import { formatDeviceName } from "../../model/devices/deviceNames.ts";
 import { translate } from "../../text/translate.ts";
+import { type ApproverDevice, listApproverDevices } from "../approval/approverDevices.ts";
 import { changeSetup, useSetupStore } from "./setupStore.ts";
 
 const RECENT_MS = 30 * 24 * 3600 * 1000;

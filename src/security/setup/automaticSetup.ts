@@ -1,7 +1,8 @@
 import type { MatrixClient } from "matrix-js-sdk";
+import { requireClient } from "../../app/client/requireClient.ts";
 import { isPassingFailure } from "../../app/errors/isPassingFailure.ts";
-import { pause } from "../../app/waiting/pause.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { pause } from "../../app/waiting/pause.ts";
 import { translate } from "../../text/translate.ts";
 import { checkBackupStatus } from "../backup/checkBackupStatus.ts";
 import { refreshBackupStatus } from "../backup/refreshBackupStatus.ts";
@@ -12,7 +13,6 @@ import {
 } from "../backup/setupKeyBackupWithPassphrase.ts";
 import { keepBackupCodeSealed } from "../code/backupCode.ts";
 import { finishSetup } from "./finishSetup.ts";
-import { requireClient } from "../../app/client/requireClient.ts";
 import { changeSetup, setup, useSetupStore } from "./setupStore.ts";
 import { isWithoutBackup } from "./startOver.ts";
 

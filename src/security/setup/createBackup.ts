@@ -1,11 +1,11 @@
+import { requireClient } from "../../app/client/requireClient.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { translate } from "../../text/translate.ts";
 import { setupKeyBackupWithPassphrase } from "../backup/setupKeyBackupWithPassphrase.ts";
 import { storeSskInBrowserBestEffort } from "../rememberedKey.ts";
 import { finishSetup } from "./finishSetup.ts";
-import { isWithoutBackup } from "./startOver.ts";
-import { requireClient } from "../../app/client/requireClient.ts";
 import { changeSetup, setup } from "./setupStore.ts";
+import { isWithoutBackup } from "./startOver.ts";
 
 export const MIN_BACKUP_PASSWORD = 8;
 

@@ -1,4 +1,5 @@
 import type { MatrixClient } from "matrix-js-sdk";
+import { requireClient } from "../../app/client/requireClient.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { translate } from "../../text/translate.ts";
 import { storeSskInBrowserBestEffort } from "../rememberedKey.ts";
@@ -6,7 +7,6 @@ import { deriveRecoveryKeyFromPassphrase } from "../restore/derivePassphraseKey.
 import { isRecoveryKeyText } from "../restore/recoveryKeyText.ts";
 import { verifyDeviceWithSecretStorageKey } from "../restore/verifyDevice.ts";
 import { finishSetup } from "./finishSetup.ts";
-import { requireClient } from "../../app/client/requireClient.ts";
 import { restoreErrorText } from "./restoreErrorText.ts";
 import { changeSetup, setup } from "./setupStore.ts";
 

@@ -1,7 +1,7 @@
-import type { TokenAnswer } from "../../service-worker/protocol.ts";
-import { isRecord } from "../../app/values/isRecord.ts";
 import { CREDENTIAL_KEYS } from "../../app/session/credentials.ts";
 import { deviceStorage } from "../../app/storage/quietStorage.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
+import type { TokenAnswer } from "../../service-worker/protocol.ts";
 
 /** Starts the worker that fetches media with the user's token. The app goes on without it. */
 export function startServiceWorker(): void {

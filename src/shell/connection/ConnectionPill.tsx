@@ -1,6 +1,6 @@
 import { LoaderCircle, Wifi, WifiOff } from "lucide-react";
-import { translate } from "../../text/translate.ts";
 import { useConnectionStatusStore } from "../../app/client/connectionStatusStore.ts";
+import { translate } from "../../text/translate.ts";
 import { useConnectionWatch } from "./useConnectionWatch.ts";
 
 const LOOKS = {

@@ -1,8 +1,8 @@
 import { ClientEvent, EventStatus, type MatrixClient, RoomEvent, type SyncStateData } from "matrix-js-sdk";
 import { useEffect, useSyncExternalStore } from "react";
 import { getClient } from "../../app/client/clientState.ts";
-import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { useConnectionStatusStore } from "../../app/client/connectionStatusStore.ts";
+import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { CONNECTION_GRACE_MS, createConnectionStatus } from "./connectionStatus.ts";
 import { createResumeRetry, isFailing } from "./resumeRetry.ts";
 

@@ -1,12 +1,12 @@
 import { Bot, MessageCircle, Settings, UsersRound } from "lucide-react";
 import { useLocation } from "react-router";
-import { translate } from "../../text/translate.ts";
-import { useSessionStore } from "../../app/session/sessionStore.ts";
-import { useProfileStore } from "../../model/people/profileStore.ts";
 import { useSettingsDialogStore } from "../../app/links/settingsDialogStore.ts";
+import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { Avatar } from "../../app/ui/Avatar.tsx";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { Tooltip } from "../../app/ui/Tooltip.tsx";
+import { useProfileStore } from "../../model/people/profileStore.ts";
+import { translate } from "../../text/translate.ts";
 import { AttentionDot, InvitesBadge, UnreadBadge } from "./TabMarks.tsx";
 import { tabForPath } from "./tabs.ts";
 import { useGoToTab } from "./useGoToTab.ts";

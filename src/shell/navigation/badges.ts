@@ -1,6 +1,6 @@
 import { useSessionStore } from "../../app/session/sessionStore.ts";
-import { sumUnreadCounts } from "../../rooms/list/sumUnreadCounts.ts";
 import { allRooms, useRoomsStore } from "../../model/rooms/roomsStore.ts";
+import { sumUnreadCounts } from "../../rooms/list/sumUnreadCounts.ts";
 
 export function useUnreadTotal(): number {
   return useRoomsStore((state) => sumUnreadCounts(allRooms(state)));

@@ -1,4 +1,5 @@
 import { Navigate, Route, Routes, useLocation } from "react-router";
+import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { ChatsPage } from "../../chat/page/ChatsPage.tsx";
 import { AddByLinkPage } from "../../people/contacts/addByLink/AddByLinkPage.tsx";
 import { ContactsPage } from "../../people/contacts/ContactsPage.tsx";
@@ -7,7 +8,6 @@ import { SettingsRoutePage } from "../../people/settings/SettingsRoutePage.tsx";
 import { InvitationsPage } from "../../rooms/invitations/InvitationsPage.tsx";
 import { SecretStorageKeyPrompt } from "../../security/SecretStorageKeyPrompt.tsx";
 import { PasswordCheckDialog } from "../../signin/passwordCheck/PasswordCheckDialog.tsx";
-import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { SignedInShell } from "../SignedInShell.tsx";
 import {
   AgentPage,

@@ -1,14 +1,14 @@
 import { useEffect } from "react";
 import { Navigate, Outlet, Route, Routes, useLocation, useParams } from "react-router";
+import { APP_URL_SCHEME } from "../../app/links/links.ts";
+import { markPendingDeleteAccount } from "../../app/session/signIn/accountMemory.ts";
+import { rememberPendingChat } from "../../app/session/signIn/pendingLinks.ts";
 import { AddByLinkSignedOutPage } from "../../people/contacts/addByLink/AddByLinkSignedOutPage.tsx";
 import { ForgotPasswordPage } from "../../signin/ForgotPasswordPage.tsx";
 import { LoginPage } from "../../signin/LoginPage.tsx";
 import { PhoneSigninPage } from "../../signin/PhoneSigninPage.tsx";
 import { RegisterPage } from "../../signin/RegisterPage.tsx";
 import { SsoCallbackPage } from "../../signin/SsoCallbackPage.tsx";
-import { APP_URL_SCHEME } from "../../app/links/links.ts";
-import { markPendingDeleteAccount } from "../../app/session/signIn/accountMemory.ts";
-import { rememberPendingChat } from "../../app/session/signIn/pendingLinks.ts";
 import { fetchSessionParts } from "../boot/sessionParts.ts";
 
 interface SignedOutRoutesProps {

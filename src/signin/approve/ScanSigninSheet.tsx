@@ -4,13 +4,13 @@ import { getClient } from "../../app/client/clientState.ts";
 import { serverErrorText } from "../../app/errors/serverErrorText.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
-import { DialogActions } from "../../app/ui/DialogActions.tsx";
-import { Overlay } from "../../app/ui/Overlay.tsx";
-import { translate } from "../../text/translate.ts";
-import { deviceNameFromDisplayName } from "../../model/devices/deviceNames.ts";
 import { AuthAlert } from "../../app/ui/auth/AuthAlert.tsx";
 import { WaitingLine } from "../../app/ui/auth/WaitingLine.tsx";
+import { DialogActions } from "../../app/ui/DialogActions.tsx";
 import { useSheetOpenMark } from "../../app/ui/overlay/openSheets.ts";
+import { Overlay } from "../../app/ui/Overlay.tsx";
+import { deviceNameFromDisplayName } from "../../model/devices/deviceNames.ts";
+import { translate } from "../../text/translate.ts";
 import { openPhoneSigninFollowOn } from "../otherDevice/phoneSigninMarks.ts";
 import { answerScanSignin, lookUpSigninRequest } from "./approvalService.ts";
 

@@ -1,7 +1,7 @@
 import type { MatrixClient, MatrixEvent } from "matrix-js-sdk";
+import { deviceNameFromDisplayName } from "../../model/devices/deviceNames.ts";
 import { isSystemRoom } from "../../model/rooms/systemRoom.ts";
 import { translate } from "../../text/translate.ts";
-import { deviceNameFromDisplayName } from "../../model/devices/deviceNames.ts";
 import { readSigninRequest, SIGNIN_RESULT_EVENT_TYPE } from "./signinRequest.ts";
 
 const EVENTS_LOOKED_AT = 30;

@@ -3,11 +3,10 @@ import { useCallback, useEffect, useMemo, useState } from "react";
 import { create } from "zustand";
 import { getClient } from "../../app/client/clientState.ts";
 import { readAuthDemand } from "../../app/session/passwordCheck/authDemand.ts";
-import { deviceDisplayName } from "../../app/session/signIn/deviceName.ts";
 import { passwordAnswer, providerSessionOf, withPasswordCheck } from "../../app/session/passwordCheck/passwordCheck.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { deviceDisplayName } from "../../app/session/signIn/deviceName.ts";
 import { readKeptData, writeKeptData } from "../../app/storage/keptUserData.ts";
-import { translate } from "../../text/translate.ts";
 import { useLatest } from "../../app/waiting/useLatest.ts";
 import {
   type DeviceEntry,
@@ -16,6 +15,7 @@ import {
   readDeviceEntries,
   toDeviceEntry,
 } from "../../model/devices/deviceEntry.ts";
+import { translate } from "../../text/translate.ts";
 
 /** A sign-out of devices that waits for the account's password. */
 interface PendingRemoval {

@@ -1,9 +1,9 @@
 import { isPassingFailure } from "../../app/errors/isPassingFailure.ts";
-import { pause } from "../../app/waiting/pause.ts";
 import { readAuthDemand } from "../../app/session/passwordCheck/authDemand.ts";
 import { withEmailTimeoutRetry } from "../../app/session/signIn/emailTimeout.ts";
 import { EMAIL_IDENTITY_STAGE } from "../../app/session/signIn/registrationStages.ts";
 import { createRequestClient } from "../../app/session/signIn/requestClient.ts";
+import { pause } from "../../app/waiting/pause.ts";
 
 const PASSWORD_RESET_POLL_MS = 3000;
 

@@ -1,9 +1,9 @@
 import { type FormEvent, useEffect, useRef, useState } from "react";
 import { Link } from "react-router";
-import { translate } from "../../text/translate.ts";
 import { AuthAlert } from "../../app/ui/auth/AuthAlert.tsx";
 import { AuthButton } from "../../app/ui/auth/AuthButton.tsx";
 import { AuthField } from "../../app/ui/auth/AuthField.tsx";
+import { translate } from "../../text/translate.ts";
 import { AuthTitle } from "../frame/AuthTitle.tsx";
 import { SlowNote } from "../frame/SlowNote.tsx";
 import { SsoButtons } from "../providers/SsoButtons.tsx";

@@ -1,12 +1,12 @@
 import { useState } from "react";
 import { useNavigate } from "react-router";
 import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
-import { loginWithPassword } from "../../app/session/signIn/login.ts";
 import { usePasswordCheckStore } from "../../app/session/passwordCheck/passwordCheckStore.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { loginWithPassword } from "../../app/session/signIn/login.ts";
+import { useLatest } from "../../app/waiting/useLatest.ts";
 import { beginSignin, completeSignin } from "../completeSignin.ts";
 import { lookUpSigninMethods } from "../otherDevice/signinService.ts";
-import { useLatest } from "../../app/waiting/useLatest.ts";
 import { classifyLoginError, type LoginErrorInfo } from "./loginErrors.ts";
 import type { SigninMethod } from "./signinMethods.ts";
 import { useRetryCountdown } from "./useRetryCountdown.ts";

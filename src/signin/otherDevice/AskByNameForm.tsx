@@ -1,8 +1,8 @@
 import { Smartphone } from "lucide-react";
 import type { FormEvent } from "react";
-import { translate } from "../../text/translate.ts";
 import { AuthButton } from "../../app/ui/auth/AuthButton.tsx";
 import { AuthField } from "../../app/ui/auth/AuthField.tsx";
+import { translate } from "../../text/translate.ts";
 import { AuthTitle } from "../frame/AuthTitle.tsx";
 import { ScanInsteadButton } from "./ScanInsteadButton.tsx";
 import type { PhoneSignin } from "./usePhoneSignin.ts";

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
+import { WaitingLine } from "../../app/ui/auth/WaitingLine.tsx";
 import { translate } from "../../text/translate.ts";
 import { AuthTitle } from "../frame/AuthTitle.tsx";
-import { WaitingLine } from "../../app/ui/auth/WaitingLine.tsx";
 import { QrCodeImage } from "./QrCodeImage.tsx";
 import { QrScanner } from "./QrScanner.tsx";
 import { ScanInsteadButton } from "./ScanInsteadButton.tsx";

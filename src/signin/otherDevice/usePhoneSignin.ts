@@ -1,12 +1,12 @@
 import { useState } from "react";
 import { useNavigate } from "react-router";
-import { deviceDisplayName } from "../../app/session/signIn/deviceName.ts";
 import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
+import { deviceDisplayName } from "../../app/session/signIn/deviceName.ts";
 import { loginWithToken } from "../../app/session/signIn/login.ts";
+import { useLatest } from "../../app/waiting/useLatest.ts";
 import { translate } from "../../text/translate.ts";
 import { beginSignin, completeSignin } from "../completeSignin.ts";
 import { classifyLoginError } from "../login/loginErrors.ts";
-import { useLatest } from "../../app/waiting/useLatest.ts";
 import { markPhoneSignin } from "./phoneSigninMarks.ts";
 import {
   claimSigninByCode,

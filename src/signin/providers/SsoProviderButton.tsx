@@ -1,10 +1,10 @@
 import { useEffect, useState } from "react";
 import { signupPageUrl, ssoRedirectUrl } from "../../app/links/links.ts";
 import { rewriteToServerEntry } from "../../app/native/serverEntry.ts";
-import { markSsoStarted, type SsoProvider } from "../../app/session/signIn/accountMemory.ts";
 import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
-import { translate } from "../../text/translate.ts";
+import { markSsoStarted, type SsoProvider } from "../../app/session/signIn/accountMemory.ts";
 import { AuthButton } from "../../app/ui/auth/AuthButton.tsx";
+import { translate } from "../../text/translate.ts";
 import { hasSignupPage, isInviteCodeValid } from "../signup/inviteCode.ts";
 import { ProviderMark } from "./ProviderMark.tsx";
 import { SSO_PROVIDER_LABELS } from "./ssoProviders.ts";

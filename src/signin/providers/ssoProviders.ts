@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
-import { isRecord } from "../../app/values/isRecord.ts";
-import type { SsoProvider } from "../../app/session/signIn/accountMemory.ts";
 import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
+import type { SsoProvider } from "../../app/session/signIn/accountMemory.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
 import { AUTH_PROBE_TIMEOUT_MS, fetchJsonWithTimeout } from "../fetchJsonWithTimeout.ts";
 
 /** Brand names, the same in every language. */

@@ -1,14 +1,14 @@
 import { useState } from "react";
 import { Link, useNavigate } from "react-router";
+import { AuthAlert } from "../../app/ui/auth/AuthAlert.tsx";
+import { AuthButton } from "../../app/ui/auth/AuthButton.tsx";
+import { useLatest } from "../../app/waiting/useLatest.ts";
 import { RichText } from "../../text/RichText.tsx";
 import { translate } from "../../text/translate.ts";
 import { usePasswordReset } from "../forgot/usePasswordReset.ts";
-import { AuthAlert } from "../../app/ui/auth/AuthAlert.tsx";
-import { AuthButton } from "../../app/ui/auth/AuthButton.tsx";
 import { CheckEmailPanel } from "../frame/CheckEmailPanel.tsx";
 import { formatSignInMethods, type SigninMethod, withoutPasswordMethod } from "../login/signinMethods.ts";
 import { SsoButtons } from "../providers/SsoButtons.tsx";
-import { useLatest } from "../../app/waiting/useLatest.ts";
 
 interface EmailInUsePanelProps {
   email: string;

@@ -1,9 +1,9 @@
 import { type FormEvent, useState } from "react";
 import { useNavigate } from "react-router";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
+import { AuthField } from "../../app/ui/auth/AuthField.tsx";
 import { ConfirmDialog } from "../../app/ui/ConfirmDialog.tsx";
 import { translate } from "../../text/translate.ts";
-import { AuthField } from "../../app/ui/auth/AuthField.tsx";
 import { isInviteCodeValid } from "./inviteCode.ts";
 
 interface InviteCodeDialogProps {

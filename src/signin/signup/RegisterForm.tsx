@@ -1,10 +1,10 @@
 import type { FormEvent } from "react";
-import { RichText } from "../../text/RichText.tsx";
-import { translate } from "../../text/translate.ts";
-import { PASSWORD_MIN_LENGTH } from "../fieldRules.ts";
 import { AuthAlert } from "../../app/ui/auth/AuthAlert.tsx";
 import { AuthButton } from "../../app/ui/auth/AuthButton.tsx";
 import { AuthField, type FieldNote } from "../../app/ui/auth/AuthField.tsx";
+import { RichText } from "../../text/RichText.tsx";
+import { translate } from "../../text/translate.ts";
+import { PASSWORD_MIN_LENGTH } from "../fieldRules.ts";
 import { TermsLine } from "../frame/TermsLine.tsx";
 import { signupOffersEmail } from "./signupState.ts";
 import type { SignUp } from "./useSignUp.ts";

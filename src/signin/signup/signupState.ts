@@ -1,8 +1,8 @@
 import { useEffect, useState } from "react";
 import { create } from "zustand";
-import { isRecord } from "../../app/values/isRecord.ts";
 import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
 import { EMAIL_IDENTITY_STAGE, REGISTRATION_TOKEN_STAGE } from "../../app/session/signIn/registrationStages.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
 import { AUTH_PROBE_TIMEOUT_MS, fetchJsonWithTimeout } from "../fetchJsonWithTimeout.ts";
 
 /** True: open. False: closed. Null: the server's answer tells neither. */

@@ -1,10 +1,10 @@
 import { useState } from "react";
-import { latestOf } from "../../app/waiting/latest.ts";
 import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
+import { latestOf } from "../../app/waiting/latest.ts";
+import { useLatest } from "../../app/waiting/useLatest.ts";
 import { translate } from "../../text/translate.ts";
 import type { SigninMethod } from "../login/signinMethods.ts";
 import { lookUpSigninMethods } from "../otherDevice/signinService.ts";
-import { useLatest } from "../../app/waiting/useLatest.ts";
 import { createAccount } from "./createAccount.ts";
 import { isEmailInUse, registerErrorText } from "./registerErrorText.ts";
 import { cancelSignupEmailStep, noteInviteCodeNeeded, signupOffersEmail, useSignupEmailStore } from "./signupState.ts";

@@ -1,7 +1,7 @@
 import { ListChecks, MessageCircleQuestionMark, ShieldCheck } from "lucide-react";
 import type { ReactNode } from "react";
-import { classNames } from "../../../app/ui/classNames.ts";
 import { breakEndlessWords } from "../../../app/markup/breakEndlessWords.ts";
+import { classNames } from "../../../app/ui/classNames.ts";
 import type { RequestCardView } from "../../../model/cards/waitingCards.ts";
 import { CardControls } from "./CardControls.tsx";
 import { AGENT_CARD_HEADERS, formatTimeLeft } from "./cardTexts.ts";

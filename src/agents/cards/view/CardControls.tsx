@@ -2,13 +2,13 @@ import type { SubmitEvent } from "react";
 import { getRoomMemberName } from "../../../app/client/memberNames.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
+import { MAX_ANSWER_TEXT_LENGTH, type RequestAnswer } from "../../../model/cards/agentRequest.ts";
+import type { RequestCardView } from "../../../model/cards/waitingCards.ts";
 import { useFromMembers } from "../../../model/people/roomMembers.ts";
 import { useLoadedMembers } from "../../../model/people/useLoadedMembers.ts";
 import { joinNames } from "../../../text/nameList.ts";
 import { translate } from "../../../text/translate.ts";
-import { MAX_ANSWER_TEXT_LENGTH, type RequestAnswer } from "../../../model/cards/agentRequest.ts";
 import { tryToAnswer, typeAnswer, useAnswerAttemptsStore, useTypedAnswer } from "../answerAttemptsStore.ts";
-import type { RequestCardView } from "../../../model/cards/waitingCards.ts";
 
 interface ControlsProps {
   view: RequestCardView;

@@ -1,15 +1,15 @@
 import { getRoomMemberName } from "../../../app/client/memberNames.ts";
 import { classNames } from "../../../app/ui/classNames.ts";
-import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
-import { type GroupPosition, messageClasses } from "../../../model/messages/groupPosition.ts";
-import { useFromMembers } from "../../../model/people/roomMembers.ts";
-import { MemberFace } from "../../../model/people/Sender.tsx";
-import { readContent } from "../../../model/messages/content/readContent.ts";
-import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import { parseAgentRequest } from "../../../model/cards/agentRequest.ts";
 import { effectiveRequestState } from "../../../model/cards/describeCard.ts";
 import { useRequestCardView } from "../../../model/cards/useRequestCards.ts";
 import type { RequestCardView } from "../../../model/cards/waitingCards.ts";
+import { readContent } from "../../../model/messages/content/readContent.ts";
+import { type GroupPosition, messageClasses } from "../../../model/messages/groupPosition.ts";
+import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
+import { useFromMembers } from "../../../model/people/roomMembers.ts";
+import { MemberFace } from "../../../model/people/Sender.tsx";
+import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import { AgentRequestCard } from "./AgentRequestCard.tsx";
 
 interface RequestCardRowProps {

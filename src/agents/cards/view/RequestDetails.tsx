@@ -1,7 +1,7 @@
 import { useRef, useState } from "react";
-import { announceFoldChange } from "../../../app/ui/foldChange.ts";
-import { MarkdownView } from "../../../app/markup/MarkdownView.tsx";
 import { breakEndlessWords } from "../../../app/markup/breakEndlessWords.ts";
+import { MarkdownView } from "../../../app/markup/MarkdownView.tsx";
+import { announceFoldChange } from "../../../app/ui/foldChange.ts";
 import { translate } from "../../../text/translate.ts";
 import { readDetails } from "./readDetails.ts";
 

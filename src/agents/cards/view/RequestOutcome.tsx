@@ -2,11 +2,11 @@ import { Check, Clock, type LucideIcon, MonitorSmartphone, X } from "lucide-reac
 import { getRoomMemberName } from "../../../app/client/memberNames.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { classNames } from "../../../app/ui/classNames.ts";
-import { useFromMembers } from "../../../model/people/roomMembers.ts";
 import { formatMessageTime } from "../../../app/values/timeText.ts";
-import { translate } from "../../../text/translate.ts";
 import { describeAnswer } from "../../../model/cards/describeCard.ts";
 import type { RequestCardView } from "../../../model/cards/waitingCards.ts";
+import { useFromMembers } from "../../../model/people/roomMembers.ts";
+import { translate } from "../../../text/translate.ts";
 
 interface RequestOutcomeProps {
   view: RequestCardView;

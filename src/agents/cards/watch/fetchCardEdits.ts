@@ -1,6 +1,6 @@
 import { Direction, type IEvent, type MatrixClient, MatrixError, RelationType } from "matrix-js-sdk";
-import { toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
 import { isUnreadable } from "../../../app/client/events/decryptLoaded.ts";
+import { toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
 import { type RequestCard, useRequestCardsStore } from "../../../model/cards/requestCardsStore.ts";
 import { indexRequestCardEvent, isRoomJoined } from "./fileCardEvent.ts";
 

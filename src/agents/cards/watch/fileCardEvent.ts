@@ -1,9 +1,9 @@
 import { EventType, KnownMembership, type MatrixClient, type MatrixEvent, RelationType } from "matrix-js-sdk";
+import { parseAgentRequest } from "../../../model/cards/agentRequest.ts";
+import { type RequestCardEdit, useRequestCardsStore } from "../../../model/cards/requestCardsStore.ts";
 import { isServerEventId } from "../../../model/messages/content/isServerEventId.ts";
 import { readContent } from "../../../model/messages/content/readContent.ts";
-import { parseAgentRequest } from "../../../model/cards/agentRequest.ts";
 import { parseResponseContent } from "../readResponse.ts";
-import { type RequestCardEdit, useRequestCardsStore } from "../../../model/cards/requestCardsStore.ts";
 import { applyAnswer, applyQueuedAnswers, findCardForAnswer, unmatchedRequestAnswers } from "../typedAnswers.ts";
 
 /** Files a card, an edit of one, or an answer of the user. Cards are read as first sent: edits are filed beside them. */

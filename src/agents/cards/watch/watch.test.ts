@@ -2,9 +2,9 @@ import { createClient, type IEvent, PendingEventOrdering, Room, RoomEvent } from
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { setActiveClient } from "../../../app/client/clientState.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
-import { answerRequestFromNotification } from "../answerFromNotification.ts";
 import { useRequestCardsStore } from "../../../model/cards/requestCardsStore.ts";
 import { listWaitingCards } from "../../../model/cards/waitingCards.ts";
+import { answerRequestFromNotification } from "../answerFromNotification.ts";
 import { watchRequestCards } from "./watchRequestCards.ts";
 
 const ME = "@me:hs";

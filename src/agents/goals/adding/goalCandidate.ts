@@ -1,10 +1,10 @@
-import { translate } from "../../../text/translate.ts";
+import { readMediaContent } from "../../../model/files/readMediaContent.ts";
 import { isGoalRootContent, isGoalUpdateContent } from "../../../model/goals/goalContent.ts";
 import type { GoalRecord } from "../../../model/goals/goalRecord.ts";
-import { type AttachmentKind, attachmentKindOf } from "../messages/attachmentKind.ts";
 import { readContent } from "../../../model/messages/content/readContent.ts";
-import { readMediaContent } from "../../../model/files/readMediaContent.ts";
 import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
+import { translate } from "../../../text/translate.ts";
+import { type AttachmentKind, attachmentKindOf } from "../messages/attachmentKind.ts";
 
 /** A message that could be saved to a goal. */
 export interface GoalCandidate {

@@ -1,11 +1,11 @@
 import { useEffect, useMemo, useState } from "react";
 import { getClient } from "../../../app/client/clientState.ts";
-import { useMessageSearch } from "../../../model/messages/search/useMessageSearch.ts";
-import { useVisibleRows } from "../../../model/messages/useVisibleRows.ts";
-import { contentWithRelation } from "../../../model/messages/content/eventContent.ts";
-import { threadRootOfContent } from "../../../model/threads/threadReplies.ts";
 import { SAVED_BODY_START, UNSAVED_BODY_START } from "../../../model/goals/buildGoalContent.ts";
 import type { GoalRecord } from "../../../model/goals/goalRecord.ts";
+import { contentWithRelation } from "../../../model/messages/content/eventContent.ts";
+import { useMessageSearch } from "../../../model/messages/search/useMessageSearch.ts";
+import { useVisibleRows } from "../../../model/messages/useVisibleRows.ts";
+import { threadRootOfContent } from "../../../model/threads/threadReplies.ts";
 import {
   type GoalCandidate,
   goalMentionReason,

@@ -1,6 +1,6 @@
 import { Flag } from "lucide-react";
-import { translate } from "../../../text/translate.ts";
 import type { GoalStatus } from "../../../model/goals/goalContent.ts";
+import { translate } from "../../../text/translate.ts";
 
 /** The head of a goal's card. */
 export function GoalBand({ status, who, time }: { status: GoalStatus; who: string; time: string }) {

@@ -1,14 +1,14 @@
 import { useState } from "react";
-import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
-import { useMember } from "../../../model/people/roomMembers.ts";
 import { markdownToPlainText } from "../../../app/markup/markdownToPlainText.ts";
 import { formatMessageTime } from "../../../app/values/timeText.ts";
-import { translate } from "../../../text/translate.ts";
 import type { GoalRecord } from "../../../model/goals/goalRecord.ts";
 import { useGoalsStore } from "../../../model/goals/goalsStore.ts";
+import { useDecidesGoal } from "../../../model/goals/useDecidesGoal.ts";
+import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
+import { useMember } from "../../../model/people/roomMembers.ts";
+import { translate } from "../../../text/translate.ts";
 import { GoalStatusPill } from "../GoalStatusPill.tsx";
 import { GoalStatusButton } from "../panel/GoalStatusButton.tsx";
-import { useDecidesGoal } from "../../../model/goals/useDecidesGoal.ts";
 import { GoalBand } from "./GoalBand.tsx";
 
 const LONG_DESCRIPTION_CHARS = 160;

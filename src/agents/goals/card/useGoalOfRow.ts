@@ -1,10 +1,10 @@
 import { useMemo } from "react";
-import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { getAgentOwner } from "../../../model/agents/agentMarks.ts";
 import { foldGoal } from "../../../model/goals/foldGoal.ts";
 import { isGoalRootContent } from "../../../model/goals/goalContent.ts";
 import type { GoalRecord } from "../../../model/goals/goalRecord.ts";
 import { useGoal } from "../../../model/goals/useGoals.ts";
+import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 
 /** The goal that a message starts. Until its thread is read, it is what the message itself says. */
 export function useGoalOfRow(row: TimelineEvent): GoalRecord | undefined {

@@ -1,8 +1,8 @@
 import type { MatrixClient } from "matrix-js-sdk";
-import { pause } from "../../../app/waiting/pause.ts";
-import { threadContent } from "../../../model/messages/content/textContent.ts";
 import { type EarlierTries, sendMessageOnce } from "../../../app/client/sending/sendMessageOnce.ts";
+import { pause } from "../../../app/waiting/pause.ts";
 import { buildGoalKeeperContent } from "../../../model/goals/buildGoalContent.ts";
+import { threadContent } from "../../../model/messages/content/textContent.ts";
 import { dropPendingHandoff } from "./pendingHandoffs.ts";
 import { removeUnfinishedGoal } from "./unfinishedGoals.ts";
 

@@ -1,6 +1,6 @@
 import { KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
-import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
 import { useGoalsStore } from "../../../model/goals/goalsStore.ts";
+import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
 import { loadGoal } from "../reading/loadGoal.ts";
 import { finishGoalHandoff, forgetHandoff } from "./finishGoalHandoff.ts";
 import { type PendingGoalHandoff, readPendingHandoffs } from "./pendingHandoffs.ts";

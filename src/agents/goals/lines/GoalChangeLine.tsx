@@ -1,14 +1,14 @@
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
-import { useFromMembers } from "../../../model/people/roomMembers.ts";
-import { ChangeLine } from "../../changeLines/ChangeLine.tsx";
-import { threadRootOfContent } from "../../../model/threads/threadReplies.ts";
-import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
-import { translate } from "../../../text/translate.ts";
-import { nameInRoom } from "../../../model/people/nameInRoom.ts";
 import { useGoalsStore } from "../../../model/goals/goalsStore.ts";
+import { nameInRoom } from "../../../model/people/nameInRoom.ts";
+import { useFromMembers } from "../../../model/people/roomMembers.ts";
+import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
+import { threadRootOfContent } from "../../../model/threads/threadReplies.ts";
+import { translate } from "../../../text/translate.ts";
+import { ChangeLine } from "../../changeLines/ChangeLine.tsx";
 import { goalChangeKind, readGoalChange } from "./goalChange.ts";
-import type { GoalRun } from "./goalRuns.ts";
 import { SavedRun, SingleChange, WrittenChange } from "./goalChangeForms.tsx";
+import type { GoalRun } from "./goalRuns.ts";
 
 interface GoalChangeLineProps {
   roomId: string;

@@ -1,5 +1,4 @@
 import { isRecord } from "../../../app/values/isRecord.ts";
-import { translate } from "../../../text/translate.ts";
 import { NOTES_CLEARED_BODY } from "../../../model/goals/buildGoalContent.ts";
 import {
   GOAL_BRIEF_CONTENT_KEY,
@@ -13,6 +12,7 @@ import {
   isGoalStatus,
 } from "../../../model/goals/goalContent.ts";
 import { clipGoalLine } from "../../../model/goals/goalText.ts";
+import { translate } from "../../../text/translate.ts";
 
 type Content = Readonly<Record<string, unknown>>;
 

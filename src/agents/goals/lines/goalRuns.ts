@@ -1,5 +1,5 @@
-import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { isGoalUpdateContent } from "../../../model/goals/goalContent.ts";
+import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { type GoalChangeKind, goalChangeKind } from "./goalChange.ts";
 
 /** The changes that a row's line tells, beginning with its own. */

@@ -1,6 +1,6 @@
 import { useMemo } from "react";
-import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
 import { useGoalsStore } from "../../../model/goals/goalsStore.ts";
+import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
 
 /** The changes of a room's goals that their senders had no right to. */
 export function useIgnoredGoalChanges(roomId: string): ReadonlySet<string> {

@@ -1,10 +1,10 @@
-import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { MarkdownView } from "../../../app/markup/MarkdownView.tsx";
-import { translate } from "../../../text/translate.ts";
-import { AutoGrowTextarea } from "../AutoGrowTextarea.tsx";
+import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { buildGoalDescriptionContent } from "../../../model/goals/buildGoalContent.ts";
 import type { GoalRecord } from "../../../model/goals/goalRecord.ts";
 import { GOAL_DESCRIPTION_MAX_CHARS } from "../../../model/goals/goalText.ts";
+import { translate } from "../../../text/translate.ts";
+import { AutoGrowTextarea } from "../AutoGrowTextarea.tsx";
 import { TooLongNote } from "../TooLongNote.tsx";
 import { GoalSection } from "./GoalSection.tsx";
 import type { ChangeGoal } from "./useGoalChange.ts";

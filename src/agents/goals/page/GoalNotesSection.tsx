@@ -1,11 +1,11 @@
 import { type Ref, useEffect, useEffectEvent, useRef } from "react";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
-import { useMember } from "../../../model/people/roomMembers.ts";
-import { translate } from "../../../text/translate.ts";
 import { buildGoalNotesContent } from "../../../model/goals/buildGoalContent.ts";
 import type { GoalNote, GoalRecord } from "../../../model/goals/goalRecord.ts";
 import { GOAL_NOTES_MAX_CHARS } from "../../../model/goals/goalText.ts";
+import { useMember } from "../../../model/people/roomMembers.ts";
+import { translate } from "../../../text/translate.ts";
 import { messagePermalink } from "../messages/messagePermalink.ts";
 import { GoalNotesEditor } from "../notes/GoalNotesEditor.tsx";
 import { GoalNoteText } from "../notes/GoalNoteText.tsx";

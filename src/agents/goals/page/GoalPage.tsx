@@ -1,11 +1,11 @@
 import { useState } from "react";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
-import { useLoadedMembers } from "../../../model/people/useLoadedMembers.ts";
-import { translate } from "../../../text/translate.ts";
 import type { GoalRecord } from "../../../model/goals/goalRecord.ts";
-import { GoalStatusButton } from "../panel/GoalStatusButton.tsx";
 import { useDecidesGoal } from "../../../model/goals/useDecidesGoal.ts";
 import { useGoal } from "../../../model/goals/useGoals.ts";
+import { useLoadedMembers } from "../../../model/people/useLoadedMembers.ts";
+import { translate } from "../../../text/translate.ts";
+import { GoalStatusButton } from "../panel/GoalStatusButton.tsx";
 import { BriefSection } from "./BriefSection.tsx";
 import { DescriptionSection } from "./DescriptionSection.tsx";
 import { GoalNotesSection, type CiteRequest } from "./GoalNotesSection.tsx";

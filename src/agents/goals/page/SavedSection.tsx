@@ -1,7 +1,7 @@
 import { useState } from "react";
+import type { GoalRecord } from "../../../model/goals/goalRecord.ts";
 import { translate } from "../../../text/translate.ts";
 import { AddToGoalSheet } from "../adding/AddToGoalSheet.tsx";
-import type { GoalRecord } from "../../../model/goals/goalRecord.ts";
 import { GoalSection } from "./GoalSection.tsx";
 import { SavedItemList, type SavedItemActions } from "./saved/SavedItemList.tsx";
 

@@ -1,7 +1,7 @@
 import { requireClient } from "../../../app/client/requireClient.ts";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
-import { translate } from "../../../text/translate.ts";
 import type { GoalMessageContent } from "../../../model/goals/buildGoalContent.ts";
+import { translate } from "../../../text/translate.ts";
 import { sendGoalChange } from "../sendGoalChange.ts";
 
 /** Sends a change to the goal's thread; `then` runs once it has gone. */

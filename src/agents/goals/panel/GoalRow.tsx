@@ -1,10 +1,10 @@
 import { memo } from "react";
-import { useFromMembers } from "../../../model/people/roomMembers.ts";
 import { markdownToPlainText } from "../../../app/markup/markdownToPlainText.ts";
-import { translate } from "../../../text/translate.ts";
-import { nameInRoom } from "../../../model/people/nameInRoom.ts";
 import type { GoalRecord } from "../../../model/goals/goalRecord.ts";
 import { useGoalsStore } from "../../../model/goals/goalsStore.ts";
+import { nameInRoom } from "../../../model/people/nameInRoom.ts";
+import { useFromMembers } from "../../../model/people/roomMembers.ts";
+import { translate } from "../../../text/translate.ts";
 import { GoalStatusPill } from "../GoalStatusPill.tsx";
 import { NotFinishedBar } from "./NotFinishedBar.tsx";
 

@@ -1,7 +1,7 @@
 import { ChevronDown } from "lucide-react";
 import { useState } from "react";
-import { translate } from "../../../text/translate.ts";
 import type { GoalStatus } from "../../../model/goals/goalContent.ts";
+import { translate } from "../../../text/translate.ts";
 import { GoalStatusPill } from "../GoalStatusPill.tsx";
 import { GoalStatusSheet } from "./GoalStatusSheet.tsx";
 

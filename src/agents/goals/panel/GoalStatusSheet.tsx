@@ -4,10 +4,10 @@ import { ChoiceCards } from "../../../app/ui/ChoiceCards.tsx";
 import { FormSheet } from "../../../app/ui/FormSheet.tsx";
 import { LabeledTextBox } from "../../../app/ui/settings/LabeledTextBox.tsx";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
-import { translate } from "../../../text/translate.ts";
 import { buildGoalStatusContent } from "../../../model/goals/buildGoalContent.ts";
 import { GOAL_STATUSES, type GoalStatus } from "../../../model/goals/goalContent.ts";
 import { GOAL_STATUS_NOTE_MAX_CHARS } from "../../../model/goals/goalText.ts";
+import { translate } from "../../../text/translate.ts";
 import { GoalStatusPill } from "../GoalStatusPill.tsx";
 import { sendGoalChange } from "../sendGoalChange.ts";
 

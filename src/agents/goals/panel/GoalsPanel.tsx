@@ -1,8 +1,8 @@
 import { Flag, Plus } from "lucide-react";
 import { useState } from "react";
-import { translate } from "../../../text/translate.ts";
 import { useGoalsStore } from "../../../model/goals/goalsStore.ts";
 import { useRoomGoals } from "../../../model/goals/useGoals.ts";
+import { translate } from "../../../text/translate.ts";
 import { GoalRow } from "./GoalRow.tsx";
 import { NewGoalSheet } from "./NewGoalSheet.tsx";
 

@@ -1,12 +1,12 @@
 import { useState } from "react";
 import { requireClient } from "../../../app/client/requireClient.ts";
+import type { EarlierTries } from "../../../app/client/sending/sendMessageOnce.ts";
 import { FormSheet } from "../../../app/ui/FormSheet.tsx";
 import { LabeledTextBox } from "../../../app/ui/settings/LabeledTextBox.tsx";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
-import type { EarlierTries } from "../../../app/client/sending/sendMessageOnce.ts";
+import { GOAL_DESCRIPTION_MAX_CHARS, GOAL_TITLE_MAX_CHARS } from "../../../model/goals/goalText.ts";
 import { translate } from "../../../text/translate.ts";
 import { AutoGrowTextarea } from "../AutoGrowTextarea.tsx";
-import { GOAL_DESCRIPTION_MAX_CHARS, GOAL_TITLE_MAX_CHARS } from "../../../model/goals/goalText.ts";
 import { startGoal } from "../handOff/startGoal.ts";
 import { TooLongNote } from "../TooLongNote.tsx";
 import { useGoalKeeperChoices } from "./useGoalKeeperChoices.ts";

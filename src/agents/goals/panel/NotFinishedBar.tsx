@@ -1,11 +1,11 @@
 import { requireClient } from "../../../app/client/requireClient.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
-import { translate } from "../../../text/translate.ts";
 import type { GoalRecord } from "../../../model/goals/goalRecord.ts";
+import { useDecidesGoal } from "../../../model/goals/useDecidesGoal.ts";
+import { translate } from "../../../text/translate.ts";
 import { finishGoalHandoff } from "../handOff/finishGoalHandoff.ts";
 import { readUnfinishedGoals } from "../handOff/unfinishedGoals.ts";
-import { useDecidesGoal } from "../../../model/goals/useDecidesGoal.ts";
 import { useGoalKeeperChoices } from "./useGoalKeeperChoices.ts";
 
 /** Under a goal whose keeper was never named. */

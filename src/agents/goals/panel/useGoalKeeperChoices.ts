@@ -2,12 +2,12 @@ import { KnownMembership, type RoomMember } from "matrix-js-sdk";
 import { useMemo } from "react";
 import { getClient } from "../../../app/client/clientState.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
-import { useFromMembers } from "../../../model/people/roomMembers.ts";
-import { useRoomMembers } from "../../../model/people/useRoomMembers.ts";
-import { translate } from "../../../text/translate.ts";
 import { useFromAgentMarks } from "../../../model/agents/agentMarks.ts";
 import { guessIdentity } from "../../../model/agents/guessIdentity.ts";
 import { nameInRoom } from "../../../model/people/nameInRoom.ts";
+import { useFromMembers } from "../../../model/people/roomMembers.ts";
+import { useRoomMembers } from "../../../model/people/useRoomMembers.ts";
+import { translate } from "../../../text/translate.ts";
 
 /** Somebody who can keep a goal's Brief. */
 export interface KeeperChoice {

@@ -1,12 +1,12 @@
 import type { MatrixClient, Room } from "matrix-js-sdk";
-import { workThrough } from "../../threads/workThrough.ts";
-import { isInService } from "../../threads/isInService.ts";
-import { heldThread } from "../../threads/heldThreads.ts";
-import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
-import { listRoomThreads } from "../../threads/roomThreads.ts";
-import type { WantedEvent } from "../../threads/Thread.ts";
 import { isGoalRootContent } from "../../../model/goals/goalContent.ts";
 import { useGoalsStore } from "../../../model/goals/goalsStore.ts";
+import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
+import { heldThread } from "../../threads/heldThreads.ts";
+import { isInService } from "../../threads/isInService.ts";
+import { listRoomThreads } from "../../threads/roomThreads.ts";
+import type { WantedEvent } from "../../threads/Thread.ts";
+import { workThrough } from "../../threads/workThrough.ts";
 import { awaitGoals, isGoalCurrent, loadGoal } from "./loadGoal.ts";
 
 /** Reads the room's goals that are new or have changed. Answers true when the room has none. */

@@ -1,9 +1,9 @@
 import type { MatrixEvent } from "matrix-js-sdk";
-import { threadRootOf } from "../../../model/threads/threadReplies.ts";
-import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
-import { firstContentOf } from "../../threads/threadEvent.ts";
 import { isGoalRootContent, isGoalUpdateContent } from "../../../model/goals/goalContent.ts";
 import { useGoalsStore } from "../../../model/goals/goalsStore.ts";
+import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
+import { threadRootOf } from "../../../model/threads/threadReplies.ts";
+import { firstContentOf } from "../../threads/threadEvent.ts";
 
 /** The goal that an event starts, changes or adds a message to. */
 export function getGoalRootId(roomId: string, event: MatrixEvent): string | undefined {

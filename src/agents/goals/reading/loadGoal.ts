@@ -1,9 +1,9 @@
 import { KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
 import { getAgentOwner } from "../../../model/agents/agentMarks.ts";
-import type { Thread, WantedEvent } from "../../threads/Thread.ts";
-import { type LoadOutcome, ThreadLoads } from "../../threads/ThreadLoads.ts";
 import { foldGoal, goalDecider } from "../../../model/goals/foldGoal.ts";
 import { useGoalsStore } from "../../../model/goals/goalsStore.ts";
+import type { Thread, WantedEvent } from "../../threads/Thread.ts";
+import { type LoadOutcome, ThreadLoads } from "../../threads/ThreadLoads.ts";
 
 /** What goals were made of, by their roots. */
 interface GoalBasis {

@@ -10,13 +10,13 @@ import {
 import { useEffect } from "react";
 import { getClient } from "../../../app/client/clientState.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
-import { isServerEventId } from "../../../model/messages/content/isServerEventId.ts";
 import { getAgentOwner, useFromAgentMarks } from "../../../model/agents/agentMarks.ts";
-import { workThrough } from "../../threads/workThrough.ts";
-import { followThreads } from "../../threads/followThreads.ts";
-import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
 import { goalDecider } from "../../../model/goals/foldGoal.ts";
 import { useGoalsStore } from "../../../model/goals/goalsStore.ts";
+import { isServerEventId } from "../../../model/messages/content/isServerEventId.ts";
+import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
+import { followThreads } from "../../threads/followThreads.ts";
+import { workThrough } from "../../threads/workThrough.ts";
 import { finishPendingHandoffs, flushPendingGoalHandoffs } from "../handOff/flushHandoffs.ts";
 import { UNFINISHED_GOALS_EVENT_TYPE } from "../handOff/unfinishedGoals.ts";
 import { findRoomGoals } from "./findRoomGoals.ts";

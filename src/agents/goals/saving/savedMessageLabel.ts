@@ -1,6 +1,6 @@
-import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { readContent } from "../../../model/messages/content/readContent.ts";
 import { bodyWithoutFallback } from "../../../model/messages/content/replyFallback.ts";
+import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 
 /** What a message is called where it is saved. English for everyone: it goes into the room. */
 export function savedMessageLabel({ content, editedContent }: TimelineEvent): string {

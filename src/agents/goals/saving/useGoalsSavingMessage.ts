@@ -1,7 +1,7 @@
-import { joinNames } from "../../../text/nameList.ts";
-import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
 import type { GoalRecord } from "../../../model/goals/goalRecord.ts";
 import { useGoalsStore } from "../../../model/goals/goalsStore.ts";
+import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
+import { joinNames } from "../../../text/nameList.ts";
 
 /** The titles of the goals that keep a message, also as an earlier version; empty when none does. */
 export function useGoalsSavingMessage(roomId: string, eventId: string): string {

@@ -1,6 +1,6 @@
 import { Plus } from "lucide-react";
-import { translate } from "../../../text/translate.ts";
 import { useTeamsILead } from "../../../model/teams/useTeams.ts";
+import { translate } from "../../../text/translate.ts";
 import type { OfferedAgent } from "./AgentSelectField.tsx";
 import type { EvaluatedCards, MemberCard } from "./memberCards.ts";
 import { RoleCard } from "./RoleCard.tsx";

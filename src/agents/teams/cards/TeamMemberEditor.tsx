@@ -1,8 +1,8 @@
 import { X } from "lucide-react";
 import { classNames } from "../../../app/ui/classNames.ts";
 import { IconButton } from "../../../app/ui/IconButton.tsx";
-import { translate } from "../../../text/translate.ts";
 import { normalizeTeamRole, roleLabel, TEAM_ROLE_MAX_CHARS } from "../../../model/teams/teamRoles.ts";
+import { translate } from "../../../text/translate.ts";
 import { AgentSelectField, type OfferedAgent } from "./AgentSelectField.tsx";
 import type { MemberCard, NewAgentFill } from "./memberCards.ts";
 import { NewAgentFields } from "./NewAgentFields.tsx";

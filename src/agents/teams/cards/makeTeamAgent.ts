@@ -1,8 +1,8 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { updateAgent } from "../../../app/client/agentsApi.ts";
+import { describeTeamRole, normalizeTeamRole } from "../../../model/teams/teamRoles.ts";
 import { joinAgentChat } from "../../mine/agentChat.ts";
 import { createAgentOnce } from "../../mine/createAgentOnce.ts";
-import { describeTeamRole, normalizeTeamRole } from "../../../model/teams/teamRoles.ts";
 import type { EvaluatedCards, MemberCard, MemberFill } from "./memberCards.ts";
 
 /** A team's agent, as the steps after the making speak of it. */

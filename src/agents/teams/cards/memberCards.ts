@@ -1,6 +1,6 @@
 import { cutText } from "../../../app/values/cutText.ts";
-import { translate } from "../../../text/translate.ts";
 import { normalizeTeamRole, roleDescription, roleLabel } from "../../../model/teams/teamRoles.ts";
+import { translate } from "../../../text/translate.ts";
 
 export const AGENT_NAME_MAX_CHARS = 80;
 export const AGENT_DESCRIPTION_MAX_CHARS = 500;

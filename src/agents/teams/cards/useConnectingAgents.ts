@@ -1,7 +1,7 @@
 import { KnownMembership } from "matrix-js-sdk";
 import { useEffect } from "react";
-import { useRoomMembers } from "../../../model/people/useRoomMembers.ts";
 import { useMyAgentsStore } from "../../../model/agents/myAgentsStore.ts";
+import { useRoomMembers } from "../../../model/people/useRoomMembers.ts";
 import type { TeamAgent } from "./makeTeamAgent.ts";
 
 const RELOAD_MS = 5000;

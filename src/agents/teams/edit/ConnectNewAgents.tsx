@@ -1,8 +1,8 @@
+import { AgentsPageFrame } from "../../../app/ui/settings/AgentsPageFrame.tsx";
 import { PrimaryBusyButton } from "../../../app/ui/settings/PrimaryBusyButton.tsx";
 import { SettingsButton } from "../../../app/ui/settings/SettingsButton.tsx";
 import { useIsMobileLayout } from "../../../app/ui/useIsMobileLayout.ts";
 import { translate } from "../../../text/translate.ts";
-import { AgentsPageFrame } from "../../../app/ui/settings/AgentsPageFrame.tsx";
 import { ConnectAgentCards } from "../cards/ConnectAgentCard.tsx";
 import type { TeamAgent } from "../cards/makeTeamAgent.ts";
 import { useConnectingAgents } from "../cards/useConnectingAgents.ts";

@@ -1,10 +1,10 @@
 import type { ReactNode } from "react";
+import { ActionButton } from "../../../app/ui/ActionButton.tsx";
+import { AgentsPageFrame } from "../../../app/ui/settings/AgentsPageFrame.tsx";
 import { PrimaryBusyButton } from "../../../app/ui/settings/PrimaryBusyButton.tsx";
 import { SettingsButton } from "../../../app/ui/settings/SettingsButton.tsx";
-import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { useIsMobileLayout } from "../../../app/ui/useIsMobileLayout.ts";
 import { translate } from "../../../text/translate.ts";
-import { AgentsPageFrame } from "../../../app/ui/settings/AgentsPageFrame.tsx";
 
 interface EditTeamFrameProps {
   onBack(): void;

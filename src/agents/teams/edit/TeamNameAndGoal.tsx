@@ -1,7 +1,7 @@
 import { LabeledInput } from "../../../app/ui/settings/LabeledInput.tsx";
 import { LabeledTextArea } from "../../../app/ui/settings/LabeledTextArea.tsx";
-import { translate } from "../../../text/translate.ts";
 import { TEAM_GOAL_MAX_CHARS, TEAM_NAME_MAX_CHARS } from "../../../model/teams/teamRecord.ts";
+import { translate } from "../../../text/translate.ts";
 
 interface TeamNameAndGoalProps {
   name: string;

@@ -1,7 +1,7 @@
 import { EventType, KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
 import { withRateLimitRetry } from "../../../app/client/rateLimit.ts";
-import { type MadeAgents, makeTeamAgent, type TeamAgent, type TeamMember } from "../cards/makeTeamAgent.ts";
 import { TEAM_EVENT_TYPE, type TeamRecord } from "../../../model/teams/teamRecord.ts";
+import { type MadeAgents, makeTeamAgent, type TeamAgent, type TeamMember } from "../cards/makeTeamAgent.ts";
 
 /** What one opening of the edit screen remembers from save to save. */
 export interface TeamEditMemo {

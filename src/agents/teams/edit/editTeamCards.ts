@@ -1,6 +1,6 @@
-import type { MemberCard } from "../cards/memberCards.ts";
 import type { TeamRecord } from "../../../model/teams/teamRecord.ts";
 import { roleLabel, teamRoleIndex } from "../../../model/teams/teamRoles.ts";
+import type { MemberCard } from "../cards/memberCards.ts";
 
 /** The members of a team as cards: those who build, those who test, then the rest. */
 export function editTeamCards(team: Pick<TeamRecord, "roles">, myUserId: string): MemberCard[] {

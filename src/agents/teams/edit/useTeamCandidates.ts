@@ -1,7 +1,7 @@
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { stripServerName } from "../../../app/ui/stripServerName.ts";
-import { useRoomMembers } from "../../../model/people/useRoomMembers.ts";
 import { useMyAgentsStore } from "../../../model/agents/myAgentsStore.ts";
+import { useRoomMembers } from "../../../model/people/useRoomMembers.ts";
 import type { TeamRecord } from "../../../model/teams/teamRecord.ts";
 
 /** Whom a team can have: the user's agents, and whoever else is in it already. */

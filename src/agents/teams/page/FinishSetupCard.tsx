@@ -1,8 +1,8 @@
 import { KnownMembership } from "matrix-js-sdk";
 import { SettingsButton } from "../../../app/ui/settings/SettingsButton.tsx";
+import { useMyAgentsStore } from "../../../model/agents/myAgentsStore.ts";
 import { useRoomMembers } from "../../../model/people/useRoomMembers.ts";
 import { translate } from "../../../text/translate.ts";
-import { useMyAgentsStore } from "../../../model/agents/myAgentsStore.ts";
 
 interface FinishSetupCardProps {
   roomId: string;

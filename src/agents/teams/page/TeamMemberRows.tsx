@@ -4,15 +4,15 @@ import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { Avatar } from "../../../app/ui/Avatar.tsx";
 import { CardGroup } from "../../../app/ui/settings/SettingsRow.tsx";
 import { stripServerName } from "../../../app/ui/stripServerName.ts";
+import { type MyAgent, useMyAgentsStore } from "../../../model/agents/myAgentsStore.ts";
 import { useRoomMembers } from "../../../model/people/useRoomMembers.ts";
+import type { TeamRecord } from "../../../model/teams/teamRecord.ts";
+import { teamRoleIndex } from "../../../model/teams/teamRoles.ts";
 import { agentPath } from "../../agentPaths.ts";
 import { AgentAvatarWithConnection } from "../../mine/AgentAvatarWithConnection.tsx";
-import { type MyAgent, useMyAgentsStore } from "../../../model/agents/myAgentsStore.ts";
 import { teamMemberName } from "../../mine/teamMemberName.ts";
 import { useAgentConnection } from "../../mine/useAgentConnection.ts";
 import { RolePill } from "../cards/RoleCard.tsx";
-import type { TeamRecord } from "../../../model/teams/teamRecord.ts";
-import { teamRoleIndex } from "../../../model/teams/teamRoles.ts";
 
 /** Everybody in a team, the lead first. */
 export function TeamMemberRows({ roomId, team }: { roomId: string; team: TeamRecord }) {

@@ -1,10 +1,10 @@
 import type { Room } from "matrix-js-sdk";
+import { AgentsPageFrame } from "../../../app/ui/settings/AgentsPageFrame.tsx";
 import { stripServerName } from "../../../app/ui/stripServerName.ts";
 import { useRoomMembers } from "../../../model/people/useRoomMembers.ts";
-import { translate } from "../../../text/translate.ts";
-import { AgentsPageFrame } from "../../../app/ui/settings/AgentsPageFrame.tsx";
-import { teamRuleLines } from "../ruleTexts.ts";
 import type { TeamRecord } from "../../../model/teams/teamRecord.ts";
+import { translate } from "../../../text/translate.ts";
+import { teamRuleLines } from "../ruleTexts.ts";
 
 interface TeamRulesPageProps {
   room: Room;

@@ -3,8 +3,8 @@ import { LabeledInput } from "../../../app/ui/settings/LabeledInput.tsx";
 import { LabeledTextArea } from "../../../app/ui/settings/LabeledTextArea.tsx";
 import { SectionCaption } from "../../../app/ui/settings/SettingsRow.tsx";
 import { StatusPill } from "../../../app/ui/settings/StatusPill.tsx";
-import { translate } from "../../../text/translate.ts";
 import { TEAM_GOAL_MAX_CHARS, TEAM_NAME_MAX_CHARS } from "../../../model/teams/teamRecord.ts";
+import { translate } from "../../../text/translate.ts";
 import { type WizardFrame, WizardStep } from "./WizardStep.tsx";
 
 const SHAPES = ["buildQa", "researchWrite", "scratch"] as const;

@@ -1,5 +1,5 @@
-import { translate } from "../../../text/translate.ts";
 import { useMyAgentsStore } from "../../../model/agents/myAgentsStore.ts";
+import { translate } from "../../../text/translate.ts";
 import { type EvaluatedCards, type MemberCard } from "../cards/memberCards.ts";
 import { TeamMemberCards } from "../cards/TeamMemberCards.tsx";
 import { type WizardFrame, WizardStep } from "./WizardStep.tsx";

@@ -4,9 +4,9 @@ import { getClient } from "../../../app/client/clientState.ts";
 import { useHasSynced } from "../../../app/client/useHasSynced.ts";
 import { PageSpinner } from "../../../app/ui/settings/PageSpinner.tsx";
 import { stripServerName } from "../../../app/ui/stripServerName.ts";
-import { teamPath } from "../../agentPaths.ts";
 import { useMyAgentsStore } from "../../../model/agents/myAgentsStore.ts";
 import { useRoomTeam } from "../../../model/teams/useTeams.ts";
+import { teamPath } from "../../agentPaths.ts";
 import { type MadeTeam, madeTeamFromState } from "./createTeam.ts";
 import { TeamWizard } from "./TeamWizard.tsx";
 

@@ -1,10 +1,10 @@
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { CardGroup } from "../../../app/ui/settings/SettingsRow.tsx";
+import { normalizeTeamRole } from "../../../model/teams/teamRoles.ts";
 import { translate } from "../../../text/translate.ts";
 import type { EvaluatedCards, MemberCard } from "../cards/memberCards.ts";
 import { useLeadName } from "../cards/useLeadName.ts";
 import { agentTeamBrief, teamRuleLines } from "../ruleTexts.ts";
-import { normalizeTeamRole } from "../../../model/teams/teamRoles.ts";
 import { type WizardFrame, WizardStep } from "./WizardStep.tsx";
 
 interface RulesStepProps {

@@ -5,8 +5,8 @@ import { serverErrorText } from "../../../app/errors/serverErrorText.ts";
 import { chatPath } from "../../../app/links/chatPath.ts";
 import { useCloseOnBack } from "../../../app/native/useCloseOnBack.ts";
 import { useLatest } from "../../../app/waiting/useLatest.ts";
-import { translate } from "../../../text/translate.ts";
 import { useMyAgentsStore } from "../../../model/agents/myAgentsStore.ts";
+import { translate } from "../../../text/translate.ts";
 import { type MadeAgents, membersOf } from "../cards/makeTeamAgent.ts";
 import { evaluateRoleCards, type MemberCard } from "../cards/memberCards.ts";
 import { ConnectStep } from "./ConnectStep.tsx";
@@ -15,8 +15,8 @@ import { GoalStep } from "./GoalStep.tsx";
 import { MembersStep } from "./MembersStep.tsx";
 import { RulesStep } from "./RulesStep.tsx";
 import { startNewTeam } from "./startNewTeam.ts";
-import { WarmUpStep } from "./WarmUpStep.tsx";
 import type { Warmup } from "./warmupContent.ts";
+import { WarmUpStep } from "./WarmUpStep.tsx";
 
 const FIRST_CARDS: readonly MemberCard[] = [
   { id: "build", role: "build", mode: "create" },

@@ -1,10 +1,10 @@
 import { type ReactNode, useEffect, useRef } from "react";
+import { AgentsPageFrame } from "../../../app/ui/settings/AgentsPageFrame.tsx";
 import { AlertText } from "../../../app/ui/settings/AlertText.tsx";
 import { PrimaryBusyButton } from "../../../app/ui/settings/PrimaryBusyButton.tsx";
 import { SettingsButton } from "../../../app/ui/settings/SettingsButton.tsx";
 import { useIsMobileLayout } from "../../../app/ui/useIsMobileLayout.ts";
 import { translate } from "../../../text/translate.ts";
-import { AgentsPageFrame } from "../../../app/ui/settings/AgentsPageFrame.tsx";
 
 const STEPS = [1, 2, 3, 4, 5];
 

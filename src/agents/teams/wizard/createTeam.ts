@@ -2,11 +2,11 @@ import { type MatrixClient, Preset } from "matrix-js-sdk";
 import { shallow } from "zustand/shallow";
 import { withRateLimitRetry } from "../../../app/client/rateLimit.ts";
 import { ENCRYPTION_STATE } from "../../../model/rooms/encryptionState.ts";
-import { findOwnRoom } from "../../../rooms/newChat/findOwnRoom.ts";
-import { type MadeAgents, makeTeamAgent, type TeamAgent, type TeamMember } from "../cards/makeTeamAgent.ts";
 import { parseTeamState, TEAM_EVENT_TYPE, type TeamRecord } from "../../../model/teams/teamRecord.ts";
 import { teamRoleIndex } from "../../../model/teams/teamRoles.ts";
 import { listTeamsILead } from "../../../model/teams/useTeams.ts";
+import { findOwnRoom } from "../../../rooms/newChat/findOwnRoom.ts";
+import { type MadeAgents, makeTeamAgent, type TeamAgent, type TeamMember } from "../cards/makeTeamAgent.ts";
 
 /** A team whose set-up is under way. */
 export interface MadeTeam {

@@ -1,6 +1,6 @@
 import { ListTodo } from "lucide-react";
-import { translate } from "../../../text/translate.ts";
 import type { TopicStatus } from "../../../model/topics/topicContent.ts";
+import { translate } from "../../../text/translate.ts";
 
 /** The head of a topic's card. */
 export function TopicBand({ status, who, time }: { status: TopicStatus; who: string; time: string }) {

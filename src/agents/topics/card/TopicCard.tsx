@@ -1,12 +1,12 @@
 import type { ReactNode } from "react";
-import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
-import { useThreadInfo } from "../../../model/threads/useThreadInfo.ts";
-import { useFromMembers } from "../../../model/people/roomMembers.ts";
-import { formatMessageTime } from "../../../app/values/timeText.ts";
-import { translate } from "../../../text/translate.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
+import { formatMessageTime } from "../../../app/values/timeText.ts";
+import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { nameInRoom } from "../../../model/people/nameInRoom.ts";
+import { useFromMembers } from "../../../model/people/roomMembers.ts";
+import { useThreadInfo } from "../../../model/threads/useThreadInfo.ts";
 import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
+import { translate } from "../../../text/translate.ts";
 import { TopicOwnerPicker } from "../sheets/TopicOwnerPicker.tsx";
 import { TopicStatusButton } from "../sheets/TopicStatusButton.tsx";
 import { TopicStatusChip } from "../TopicStatusChip.tsx";

@@ -1,9 +1,9 @@
 import { useMemo } from "react";
 import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { foldTopic, type TopicRecord } from "../../../model/topics/foldTopic.ts";
-import { useLoadTopicOnDemand } from "../reading/useLoadTopicOnDemand.ts";
 import { TOPIC_CONTENT_KEY } from "../../../model/topics/topicContent.ts";
 import { useTopic } from "../../../model/topics/useTopics.ts";
+import { useLoadTopicOnDemand } from "../reading/useLoadTopicOnDemand.ts";
 
 /** The topic whose thread a message begins. Until that is read, it is what the message itself says. */
 export function useTopicOfRow(row: TimelineEvent): TopicRecord | undefined {

@@ -1,5 +1,5 @@
-import { isRecord } from "../../../app/values/isRecord.ts";
 import { escapeHtml } from "../../../app/markup/escapeHtml.ts";
+import { isRecord } from "../../../app/values/isRecord.ts";
 import { TOPIC_CONTENT_KEY } from "../../../model/topics/topicContent.ts";
 
 type Content = Readonly<Record<string, unknown>>;

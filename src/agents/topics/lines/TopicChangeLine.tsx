@@ -1,15 +1,15 @@
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
+import { nameInRoom } from "../../../model/people/nameInRoom.ts";
 import { useFromMembers } from "../../../model/people/roomMembers.ts";
-import { ChangeLine } from "../../changeLines/ChangeLine.tsx";
-import { ChangeQuote } from "../../changeLines/ChangeQuote.tsx";
 import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
+import { parseTopicUpdate } from "../../../model/topics/topicUpdate.ts";
 import { fillTextSlot, TEXT_SLOT_MARK } from "../../../text/textSlot.ts";
 import { translate } from "../../../text/translate.ts";
+import { ChangeLine } from "../../changeLines/ChangeLine.tsx";
+import { ChangeQuote } from "../../changeLines/ChangeQuote.tsx";
 import { formatTimeOfDay } from "../../goals/goalTimes.ts";
-import { nameInRoom } from "../../../model/people/nameInRoom.ts";
 import { TopicStatusChip } from "../TopicStatusChip.tsx";
-import { parseTopicUpdate } from "../../../model/topics/topicUpdate.ts";
 
 interface TopicChangeLineProps {
   row: TimelineEvent;

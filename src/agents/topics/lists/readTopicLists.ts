@@ -1,12 +1,12 @@
 import { deepCompare } from "matrix-js-sdk/lib/utils.js";
 import type { MatrixClient, Room } from "matrix-js-sdk";
-import { workThrough } from "../../threads/workThrough.ts";
-import { isInService } from "../../threads/isInService.ts";
 import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
 import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
+import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
+import { isInService } from "../../threads/isInService.ts";
+import { workThrough } from "../../threads/workThrough.ts";
 import { loadTopic } from "../reading/loadTopic.ts";
 import { isTopicRead } from "../reading/topicEvents.ts";
-import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
 import { fetchTopicList } from "./fetchTopicList.ts";
 import { mergeTopicLists, readTopicListEventId, TOPIC_INDEX_EVENT_TYPE } from "./topicList.ts";
 

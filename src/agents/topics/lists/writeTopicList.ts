@@ -1,7 +1,7 @@
 import { type MatrixClient, MatrixError, type Room } from "matrix-js-sdk";
 import { getClient } from "../../../app/client/clientState.ts";
-import { oneAfterAnother } from "../../../app/waiting/oneAfterAnother.ts";
 import { sendOrCancel } from "../../../app/client/sending/pendingEvents.ts";
+import { oneAfterAnother } from "../../../app/waiting/oneAfterAnother.ts";
 import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
 import { fetchTopicList } from "./fetchTopicList.ts";
 import {

@@ -1,11 +1,11 @@
 import { memo } from "react";
-import { useLastReply } from "../../../model/threads/useThreadInfo.ts";
+import { formatRowTime } from "../../../app/values/formatRowTime.ts";
+import { nameInRoom } from "../../../model/people/nameInRoom.ts";
 import { useFromMembers } from "../../../model/people/roomMembers.ts";
 import { useThreadUnread } from "../../../model/threads/unread/threadUnreadStore.ts";
-import { formatRowTime } from "../../../app/values/formatRowTime.ts";
-import { translate } from "../../../text/translate.ts";
-import { nameInRoom } from "../../../model/people/nameInRoom.ts";
+import { useLastReply } from "../../../model/threads/useThreadInfo.ts";
 import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
+import { translate } from "../../../text/translate.ts";
 import { TopicStatusChip } from "../TopicStatusChip.tsx";
 
 interface TopicRowProps {

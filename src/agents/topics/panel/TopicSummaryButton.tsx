@@ -2,11 +2,11 @@ import { ListTodo } from "lucide-react";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { CountBadge } from "../../../app/ui/CountBadge.tsx";
 import { IconButton } from "../../../app/ui/IconButton.tsx";
-import { useThreadUnreadCount } from "../../../model/threads/unread/threadUnreadStore.ts";
-import { translate } from "../../../text/translate.ts";
 import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
-import { countTopicsByStatus } from "../countTopicsByStatus.ts";
+import { useThreadUnreadCount } from "../../../model/threads/unread/threadUnreadStore.ts";
 import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
+import { translate } from "../../../text/translate.ts";
+import { countTopicsByStatus } from "../countTopicsByStatus.ts";
 
 interface TopicSummaryButtonProps {
   roomId: string;

@@ -3,12 +3,12 @@ import { useState } from "react";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { classNames } from "../../../app/ui/classNames.ts";
 import { IconButton } from "../../../app/ui/IconButton.tsx";
-import { translate } from "../../../text/translate.ts";
 import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
-import { sectionOfTopic, type TopicSection } from "../sectionOfTopic.ts";
-import { NewTopicSheet } from "../sheets/NewTopicSheet.tsx";
 import { useTopicListReadingStore } from "../../../model/topics/topicsStore.ts";
 import { useRoomTopics } from "../../../model/topics/useTopics.ts";
+import { translate } from "../../../text/translate.ts";
+import { sectionOfTopic, type TopicSection } from "../sectionOfTopic.ts";
+import { NewTopicSheet } from "../sheets/NewTopicSheet.tsx";
 import { TopicRow } from "./TopicRow.tsx";
 
 interface TopicsPanelProps {

@@ -1,8 +1,8 @@
 import { deviceStorage } from "../../../app/storage/quietStorage.ts";
 import { isRecord } from "../../../app/values/isRecord.ts";
 import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
-import { parseListedTopic } from "../lists/topicList.ts";
 import { useTopicListReadingStore, useTopicsStore } from "../../../model/topics/topicsStore.ts";
+import { parseListedTopic } from "../lists/topicList.ts";
 
 /* The topics as this device knew them last, so that the next start can show them at once. */
 

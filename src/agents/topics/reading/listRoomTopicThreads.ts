@@ -1,11 +1,11 @@
 import type { MatrixClient, Room } from "matrix-js-sdk";
-import { workThrough } from "../../threads/workThrough.ts";
-import { isInService } from "../../threads/isInService.ts";
 import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
-import { listRoomThreads } from "../../threads/roomThreads.ts";
-import type { WantedEvent } from "../../threads/Thread.ts";
 import { TOPIC_CONTENT_KEY } from "../../../model/topics/topicContent.ts";
 import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
+import { isInService } from "../../threads/isInService.ts";
+import { listRoomThreads } from "../../threads/roomThreads.ts";
+import type { WantedEvent } from "../../threads/Thread.ts";
+import { workThrough } from "../../threads/workThrough.ts";
 import { getTopicLatestEventId, setTopicLatestEventId } from "./keptTopics.ts";
 import { loadTopic } from "./loadTopic.ts";
 

@@ -1,9 +1,9 @@
 import { KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
 import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
-import type { Thread, WantedEvent } from "../../threads/Thread.ts";
-import { ThreadLoads } from "../../threads/ThreadLoads.ts";
 import { continueTopic, foldTopic } from "../../../model/topics/foldTopic.ts";
 import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
+import type { Thread, WantedEvent } from "../../threads/Thread.ts";
+import { ThreadLoads } from "../../threads/ThreadLoads.ts";
 import { setTopicLatestEventId } from "./keptTopics.ts";
 
 const loads = new ThreadLoads({ toEnd: false, take: takeTopic });

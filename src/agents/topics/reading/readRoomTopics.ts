@@ -1,10 +1,10 @@
 import type { MatrixClient, Room } from "matrix-js-sdk";
-import { isInService } from "../../threads/isInService.ts";
 import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
+import { setTopicListReadState, useTopicListReadingStore, useTopicsStore } from "../../../model/topics/topicsStore.ts";
+import { isInService } from "../../threads/isInService.ts";
 import { roomEra } from "../../threads/roomThreads.ts";
 import { readMembersTopicLists } from "../lists/readTopicLists.ts";
 import { seedMyTopicList } from "../lists/writeTopicList.ts";
-import { setTopicListReadState, useTopicListReadingStore, useTopicsStore } from "../../../model/topics/topicsStore.ts";
 import { listRoomTopicThreads } from "./listRoomTopicThreads.ts";
 
 /** What was read once needn't be read again, until the sync has left something out. */

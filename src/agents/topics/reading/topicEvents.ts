@@ -1,10 +1,10 @@
 import type { MatrixEvent } from "matrix-js-sdk";
 import { isRecord } from "../../../app/values/isRecord.ts";
-import { threadRootOf } from "../../../model/threads/threadReplies.ts";
 import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
-import { firstContentOf } from "../../threads/threadEvent.ts";
+import { threadRootOf } from "../../../model/threads/threadReplies.ts";
 import { TOPIC_CONTENT_KEY, TOPIC_UPDATE_CONTENT_KEY } from "../../../model/topics/topicContent.ts";
 import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
+import { firstContentOf } from "../../threads/threadEvent.ts";
 import { getTopicLatestEventId } from "./keptTopics.ts";
 
 /** The topic that an event starts or changes. */

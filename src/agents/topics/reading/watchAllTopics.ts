@@ -12,11 +12,11 @@ import {
 import { redactionTargetId, toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
 import { waitForInitialSync } from "../../../app/client/waitForInitialSync.ts";
 import { pause } from "../../../app/waiting/pause.ts";
+import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
+import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
 import { followThreads } from "../../threads/followThreads.ts";
 import { isInService } from "../../threads/isInService.ts";
-import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
 import { forgetRoomThreads } from "../../threads/roomThreads.ts";
-import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
 import { forgetTopicsOfRoom, setTopicLatestEventId } from "./keptTopics.ts";
 import { loadTopic } from "./loadTopic.ts";
 import { isTopicUpToDate, readTopicUpdateTarget } from "./topicEvents.ts";

@@ -1,11 +1,11 @@
 import { useState } from "react";
+import type { EarlierTries } from "../../../app/client/sending/sendMessageOnce.ts";
 import { FormSheet } from "../../../app/ui/FormSheet.tsx";
 import { LabeledTextBox } from "../../../app/ui/settings/LabeledTextBox.tsx";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
-import type { EarlierTries } from "../../../app/client/sending/sendMessageOnce.ts";
+import { TOPIC_TITLE_MAX_CHARS } from "../../../model/topics/topicContent.ts";
 import { translate } from "../../../text/translate.ts";
 import { startTopic } from "../sendTopic.ts";
-import { TOPIC_TITLE_MAX_CHARS } from "../../../model/topics/topicContent.ts";
 
 interface NewTopicSheetProps {
   roomId: string;

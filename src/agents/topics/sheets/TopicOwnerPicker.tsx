@@ -1,13 +1,13 @@
 import { Check, Pencil } from "lucide-react";
 import { useState } from "react";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
-import { PersonFace } from "../../../model/people/PersonLine.tsx";
 import type { Person } from "../../../model/people/person.ts";
+import { PersonFace } from "../../../model/people/PersonLine.tsx";
+import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
 import { fillTextSlot, TEXT_SLOT_MARK } from "../../../text/textSlot.ts";
 import { translate } from "../../../text/translate.ts";
 import { PeoplePickerRow } from "../../people/PeoplePickerRow.tsx";
 import { PeoplePickerSheet } from "../../people/PeoplePickerSheet.tsx";
-import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
 import { changeTopic } from "../sendTopic.ts";
 import { useJoinedMembers } from "./useJoinedMembers.ts";
 

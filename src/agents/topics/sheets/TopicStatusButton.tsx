@@ -1,7 +1,7 @@
 import { ChevronDown } from "lucide-react";
 import { useState } from "react";
-import { translate } from "../../../text/translate.ts";
 import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
+import { translate } from "../../../text/translate.ts";
 import { TopicStatusChip } from "../TopicStatusChip.tsx";
 import { TopicStatusSheet } from "./TopicStatusSheet.tsx";
 

@@ -1,14 +1,14 @@
 import { useState } from "react";
+import type { EarlierTries } from "../../../app/client/sending/sendMessageOnce.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { ChoiceCards } from "../../../app/ui/ChoiceCards.tsx";
 import { FormSheet } from "../../../app/ui/FormSheet.tsx";
 import { LabeledTextBox } from "../../../app/ui/settings/LabeledTextBox.tsx";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
-import type { EarlierTries } from "../../../app/client/sending/sendMessageOnce.ts";
-import { translate } from "../../../text/translate.ts";
 import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
-import { changeTopic } from "../sendTopic.ts";
 import { TOPIC_NOTE_MAX_CHARS, TOPIC_STATUSES, TOPIC_TITLE_MAX_CHARS } from "../../../model/topics/topicContent.ts";
+import { translate } from "../../../text/translate.ts";
+import { changeTopic } from "../sendTopic.ts";
 import { TopicStatusChip } from "../TopicStatusChip.tsx";
 import { changeOfForm, formOfTopic, type TopicForm } from "./topicForm.ts";
 import { useJoinedMembers } from "./useJoinedMembers.ts";

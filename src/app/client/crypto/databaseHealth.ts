@@ -1,6 +1,6 @@
-import { pause } from "../../waiting/pause.ts";
 import { IS_IOS } from "../../platform.ts";
 import { openDatabase } from "../../storage/openDatabase.ts";
+import { pause } from "../../waiting/pause.ts";
 import { withTimeout } from "../../waiting/withTimeout.ts";
 
 const PROBE_DATABASE = "__idb_health_check__";

@@ -1,6 +1,6 @@
 import { version as SDK_VERSION } from "matrix-js-sdk/package.json";
-import { isRecord } from "../../values/isRecord.ts";
 import { openDatabase, requestResult, transactionDone } from "../../storage/openDatabase.ts";
+import { isRecord } from "../../values/isRecord.ts";
 import { reportWasmProgress } from "./loadProgress.ts";
 
 const DATABASE = "matrix-wasm-load-tracker";

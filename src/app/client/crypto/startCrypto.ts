@@ -1,9 +1,9 @@
 import type { MatrixClient } from "matrix-js-sdk";
-import { IS_NATIVE_APP } from "../../platform.ts";
 import { reportClientError } from "../../errors/clientErrorReports.ts";
-import { isRecord } from "../../values/isRecord.ts";
+import { IS_NATIVE_APP } from "../../platform.ts";
 import { hasCryptoStore, readDurableDeviceId } from "../../session/signIn/durableDevice.ts";
 import { tabStorage } from "../../storage/quietStorage.ts";
+import { isRecord } from "../../values/isRecord.ts";
 import { withTimeout } from "../../waiting/withTimeout.ts";
 import { sessionLost } from "../clientState.ts";
 import { noteArrivingKeys, undoHalfArrivedKeys } from "./arrivingKeys.ts";

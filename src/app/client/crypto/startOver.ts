@@ -1,6 +1,6 @@
 import type { MatrixClient } from "matrix-js-sdk";
-import { pause } from "../../waiting/pause.ts";
 import { tabStorage } from "../../storage/quietStorage.ts";
+import { pause } from "../../waiting/pause.ts";
 
 /** The page's guard against lost scripts (index.html) goes by the same clock: one failure can call on both. */
 const RELOADED_AT_KEY = "wyndlark.reloadedForScripts";

@@ -1,6 +1,6 @@
 import { EventType, type MatrixClient, type MatrixEvent, MatrixEventEvent } from "matrix-js-sdk";
-import { decryptWithEdit } from "./fetchedEvents.ts";
 import { pause } from "../../waiting/pause.ts";
+import { decryptWithEdit } from "./fetchedEvents.ts";
 
 /** Rows are worth this much waiting, so that they don't first say "Decrypting..." and then change their height. */
 const DECRYPTION_WAIT_MS = 300;

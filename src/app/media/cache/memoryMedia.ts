@@ -1,5 +1,5 @@
-import { forgetMediaDownloads } from "./mediaDownloads.ts";
 import { inertBlob } from "./inertBlob.ts";
+import { forgetMediaDownloads } from "./mediaDownloads.ts";
 
 const MEDIA_MEMORY_MAX_BYTES = 200 * 1024 * 1024;
 const MEDIA_MEMORY_ITEM_MAX_BYTES = 50 * 1024 * 1024;

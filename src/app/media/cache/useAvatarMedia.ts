@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
-import { useSessionStore } from "../../session/sessionStore.ts";
 import { useConnectionStatusStore } from "../../client/connectionStatusStore.ts";
+import { useSessionStore } from "../../session/sessionStore.ts";
 import {
   avatarCacheKey,
   avatarSizeBucket,

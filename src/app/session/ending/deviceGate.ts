@@ -1,6 +1,6 @@
+import { deviceStorage } from "../../storage/quietStorage.ts";
 import { withTimeout } from "../../waiting/withTimeout.ts";
 import { CREDENTIAL_KEYS } from "../credentials.ts";
-import { deviceStorage } from "../../storage/quietStorage.ts";
 import { useSessionStore } from "../sessionStore.ts";
 
 /** The longest that the end of a session may take, and that a log-in waits for the clearing of an earlier one. */

@@ -3,10 +3,10 @@ import { translate } from "../../../text/translate.ts";
 import { getClient, getStartUnderWay } from "../../client/clientState.ts";
 import { isRecord } from "../../values/isRecord.ts";
 import { withTimeout } from "../../waiting/withTimeout.ts";
-import { holdLogIns, LOGOUT_DEADLINE_MS } from "./deviceGate.ts";
-import { type LogoutOptions, performLogout } from "./performLogout.ts";
 import { sessionSteps } from "../sessionSteps.ts";
 import { useSessionStore } from "../sessionStore.ts";
+import { holdLogIns, LOGOUT_DEADLINE_MS } from "./deviceGate.ts";
+import { type LogoutOptions, performLogout } from "./performLogout.ts";
 
 /** The sign-in screen tells the two apart by comparing. */
 export const signedOutNotice = (): string => translate("shared.account.signedOut");

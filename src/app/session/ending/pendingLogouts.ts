@@ -1,5 +1,5 @@
-import { isRecord } from "../../values/isRecord.ts";
 import { deviceStorage } from "../../storage/quietStorage.ts";
+import { isRecord } from "../../values/isRecord.ts";
 
 const PENDING_LOGOUTS_KEY = "wyndlark_pending_logouts";
 const RETRY_MS = 60_000;

@@ -6,13 +6,13 @@ import { deleteMatrixDatabases, teardownClient } from "../../client/wipeDatabase
 import { setReportUser } from "../../errors/clientErrorReports.ts";
 import { deviceStorage, tabStorage } from "../../storage/quietStorage.ts";
 import { withTimeout } from "../../waiting/withTimeout.ts";
-import { clearDeviceData, removeCleanupMark } from "./clearDevice.ts";
 import { CREDENTIAL_KEYS, removeCredentials } from "../credentials.ts";
-import { holdLogIns, LOGOUT_DEADLINE_MS } from "./deviceGate.ts";
-import { forgetDurableDeviceId, LAST_DEVICE_KEY, LAST_USER_KEY } from "../signIn/durableDevice.ts";
 import { usePasswordCheckStore } from "../passwordCheck/passwordCheckStore.ts";
-import { forgetPendingLogout, type PendingLogout, queueLogout, revokeToken } from "./pendingLogouts.ts";
 import { useSessionStore } from "../sessionStore.ts";
+import { forgetDurableDeviceId, LAST_DEVICE_KEY, LAST_USER_KEY } from "../signIn/durableDevice.ts";
+import { clearDeviceData, removeCleanupMark } from "./clearDevice.ts";
+import { holdLogIns, LOGOUT_DEADLINE_MS } from "./deviceGate.ts";
+import { forgetPendingLogout, type PendingLogout, queueLogout, revokeToken } from "./pendingLogouts.ts";
 
 const SERVER_LOGOUT_MS = 5000;
 const WIPE_MS = 5000;

@@ -1,7 +1,7 @@
 import { getClient } from "../../client/clientState.ts";
-import { isRecord } from "../../values/isRecord.ts";
 import { isNativeApp } from "../../platform.ts";
 import { deviceStorage } from "../../storage/quietStorage.ts";
+import { isRecord } from "../../values/isRecord.ts";
 import type { SsoProvider } from "../signIn/accountMemory.ts";
 import { readAuthDemand } from "./authDemand.ts";
 

@@ -1,5 +1,5 @@
-import { isRecord } from "../../values/isRecord.ts";
 import { deviceStorage, tabStorage } from "../../storage/quietStorage.ts";
+import { isRecord } from "../../values/isRecord.ts";
 
 export type SsoProvider = "google" | "apple";
 

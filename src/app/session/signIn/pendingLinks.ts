@@ -1,5 +1,5 @@
-import { isRecord } from "../../values/isRecord.ts";
 import { deviceStorage } from "../../storage/quietStorage.ts";
+import { isRecord } from "../../values/isRecord.ts";
 import { useSessionStore } from "../sessionStore.ts";
 
 const PENDING_ADD_KEY = "wyndlark.pendingAdd";

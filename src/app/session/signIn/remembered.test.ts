@@ -1,4 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
+import { readDeleteConfirmation, saveDeleteConfirmation } from "../passwordCheck/deleteConfirmation.ts";
+import { useSessionStore } from "../sessionStore.ts";
 import {
   markPendingDeleteAccount,
   rememberSsoAccount,
@@ -6,9 +8,7 @@ import {
   startedSsoProvider,
   takePendingDeleteAccount,
 } from "./accountMemory.ts";
-import { readDeleteConfirmation, saveDeleteConfirmation } from "../passwordCheck/deleteConfirmation.ts";
 import { rememberPendingAdd, rememberPendingChat, takePendingAdd, takePendingChat } from "./pendingLinks.ts";
-import { useSessionStore } from "../sessionStore.ts";
 
 const MINUTE = 60_000;
 

@@ -1,7 +1,7 @@
 import { Check, CircleExclamationPoint, Eye, EyeOff } from "lucide-react";
 import { type ComponentProps, type ReactNode, useState } from "react";
-import { IconButton } from "../IconButton.tsx";
 import { translate } from "../../../text/translate.ts";
+import { IconButton } from "../IconButton.tsx";
 
 /** What a field says about its text: an error, that it's fine, or what is expected. */
 export interface FieldNote {

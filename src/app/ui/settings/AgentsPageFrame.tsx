@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
+import { useIsMobileLayout } from "../useIsMobileLayout.ts";
 import { PanelHeader } from "./PanelHeader.tsx";
 import { SettingsPageShell } from "./SettingsPageShell.tsx";
-import { useIsMobileLayout } from "../useIsMobileLayout.ts";
 
 interface AgentsPageFrameProps {
   title?: string;

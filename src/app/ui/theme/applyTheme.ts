@@ -1,5 +1,5 @@
-import { isNativeApp } from "../../platform.ts";
 import { systemBarThemes } from "../../native/systemBarThemes.ts";
+import { isNativeApp } from "../../platform.ts";
 import type { ThemeMode } from "./themeStore.ts";
 
 /** Puts a theme into effect on the page and on the phone's system bars. */

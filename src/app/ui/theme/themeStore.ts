@@ -1,10 +1,10 @@
 import { useSyncExternalStore } from "react";
 import { create } from "zustand";
 import { createJSONStorage, persist } from "zustand/middleware";
-import { isRecord } from "../../values/isRecord.ts";
 import { isNativeApp } from "../../platform.ts";
 import { mirroredStorage } from "../../storage/mirroredStorage.ts";
 import { deviceStorage } from "../../storage/quietStorage.ts";
+import { isRecord } from "../../values/isRecord.ts";
 
 const THEME_KEY = "tamsel-theme";
 

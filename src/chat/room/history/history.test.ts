@@ -1,7 +1,7 @@
 import { Direction } from "matrix-js-sdk";
 import { expect, test, vi } from "vitest";
-import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import { deletion, edit, type RawEvent, texts } from "../../../model/rooms/testRoom.ts";
+import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import { testChat } from "../testChat.ts";
 import { loadOlderMessages } from "./loadOlderMessages.ts";
 

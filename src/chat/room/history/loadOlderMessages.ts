@@ -1,8 +1,8 @@
 import { Direction } from "matrix-js-sdk";
 import { countTimelineRows } from "../../../messages/list/countTimelineRows.ts";
+import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
 import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import { restoreOlderHistory } from "../../history/restoreHistory.ts";
-import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
 import type { HistoryOutcome, OpenChat } from "../openChat.ts";
 import { rebuildTimeline } from "../rebuildTimeline.ts";
 import { isSplit } from "./fragments.ts";

@@ -1,8 +1,8 @@
 import { Direction, EventType } from "matrix-js-sdk";
-import { oneAfterAnother } from "../../../app/waiting/oneAfterAnother.ts";
-import { fetchEventContext } from "../../../app/client/events/eventContext.ts";
-import type { HistoryOutcome, OpenChat } from "../openChat.ts";
 import { decryptLoaded } from "../../../app/client/events/decryptLoaded.ts";
+import { fetchEventContext } from "../../../app/client/events/eventContext.ts";
+import { oneAfterAnother } from "../../../app/waiting/oneAfterAnother.ts";
+import type { HistoryOutcome, OpenChat } from "../openChat.ts";
 import { mergeOlderFragments } from "./fragments.ts";
 
 /** By room: whatever adds to the start of its timeline takes turns, also across two visits of the chat. */

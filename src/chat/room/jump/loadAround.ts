@@ -1,10 +1,10 @@
+import { takeEventContext } from "../../../app/client/events/eventContext.ts";
 import { rememberContextWindow } from "../../../app/client/events/eventLookups.ts";
 import { toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
 import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
 import type { OpenChat } from "../openChat.ts";
 import { rebuildTimeline } from "../rebuildTimeline.ts";
 import { addContextRow } from "../rows/contextRows.ts";
-import { takeEventContext } from "../../../app/client/events/eventContext.ts";
 
 export const hasRow = (key: string, eventId: string): boolean =>
   useTimelineStore

@@ -1,9 +1,9 @@
 import { fetchRoomEventCached } from "../../../app/client/events/fetchedEvents.ts";
 import { readContent } from "../../../model/messages/content/readContent.ts";
-import { threadRootOf, threadRootOfContent } from "../../../model/threads/threadReplies.ts";
-import { ensureThreadLoaded } from "../../threads/loading/ensureThreadLoaded.ts";
 import { threadKey } from "../../../model/messages/timelineEvent.ts";
 import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
+import { threadRootOf, threadRootOfContent } from "../../../model/threads/threadReplies.ts";
+import { ensureThreadLoaded } from "../../threads/loading/ensureThreadLoaded.ts";
 import type { OpenChat } from "../openChat.ts";
 import { hasRow, loadAround } from "./loadAround.ts";
 

@@ -1,10 +1,10 @@
 import { EventType, type MatrixEvent } from "matrix-js-sdk";
 import { DecryptionFailureCode } from "matrix-js-sdk/lib/crypto-api/index.js";
 import { withoutEmptyFields } from "../../../app/values/withoutEmptyFields.ts";
-import { fetchEarlierMessagesOnce } from "../../../rooms/direct/earlierMessages.ts";
 import { changeRows, removeRowEverywhere } from "../../../model/messages/roomTimelines.ts";
-import { keepIfSame } from "../../timeline/sameRow.ts";
 import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
+import { fetchEarlierMessagesOnce } from "../../../rooms/direct/earlierMessages.ts";
+import { keepIfSame } from "../../timeline/sameRow.ts";
 import type { OpenChat } from "../openChat.ts";
 import { messageRow, roleOf } from "../rows/eventRows.ts";
 import { showEvent, showInSummaries } from "./showEvent.ts";

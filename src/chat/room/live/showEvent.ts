@@ -1,12 +1,12 @@
 import { EventType, type MatrixEvent } from "matrix-js-sdk";
 import { redactionTargetId } from "../../../app/client/events/fetchedEvents.ts";
-import { refreshReactions } from "../../reactions/collectReactions.ts";
-import { applyEditToThreadSummaries, handleThreadRootDeleted } from "../../../model/threads/threadFixUps.ts";
-import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
-import { loadedEvents } from "../../timeline/loadedEvents.ts";
 import { findRow, removeRowEverywhere, updateRowEverywhere } from "../../../model/messages/roomTimelines.ts";
 import { threadKey, type TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
+import { applyEditToThreadSummaries, handleThreadRootDeleted } from "../../../model/threads/threadFixUps.ts";
+import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
+import { refreshReactions } from "../../reactions/collectReactions.ts";
+import { loadedEvents } from "../../timeline/loadedEvents.ts";
 import type { OpenChat } from "../openChat.ts";
 import { messageRow, roleOf, systemRow, withNewestEdit } from "../rows/eventRows.ts";
 import { foldCalls } from "../rows/foldCallEvents.ts";

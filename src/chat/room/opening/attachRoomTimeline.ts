@@ -1,12 +1,13 @@
 import { KnownMembership, type Room } from "matrix-js-sdk";
 import type { StoreApi } from "zustand";
+import { decryptLoaded } from "../../../app/client/events/decryptLoaded.ts";
 import { pause } from "../../../app/waiting/pause.ts";
 import { scrollPlaces } from "../../../messages/list/scrolling/scrollPlaces.ts";
+import { subscribeToRoom } from "../../../model/messages/readReceiptsStore.ts";
+import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
 import { restoreHistoryOnOpen } from "../../history/restoreHistory.ts";
 import { usePinnedEventsStore } from "../../pins/pinnedEventsStore.ts";
-import { subscribeToRoom } from "../../../model/messages/readReceiptsStore.ts";
 import { loadedEvents } from "../../timeline/loadedEvents.ts";
-import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
 import { isSplit } from "../history/fragments.ts";
 import { loadOlderMessages } from "../history/loadOlderMessages.ts";
 import { inHistoryTurn, pageBack } from "../history/pageBack.ts";
@@ -14,7 +15,6 @@ import { repairGap } from "../history/repairGap.ts";
 import { followLiveEvents } from "../live/followLiveEvents.ts";
 import { afterLastCall, builtRoomIds, type ChatProgress, type OpenChat } from "../openChat.ts";
 import { rebuildTimeline } from "../rebuildTimeline.ts";
-import { decryptLoaded } from "../../../app/client/events/decryptLoaded.ts";
 import { roleOf } from "../rows/eventRows.ts";
 import { repairPowerLevels } from "./repairPowerLevels.ts";
 

@@ -1,5 +1,5 @@
 import { fetchRoomEventCached, toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
-import { translate } from "../../../text/translate.ts";
+import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { previewOfRow } from "../../../model/threads/threadFixUps.ts";
 import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import {
@@ -8,7 +8,7 @@ import {
   type ThreadSummary,
   UNKNOWN_SENDER,
 } from "../../../model/threads/threadSummary.ts";
-import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
+import { translate } from "../../../text/translate.ts";
 import type { OpenChat } from "../openChat.ts";
 import { messageRow } from "./eventRows.ts";
 

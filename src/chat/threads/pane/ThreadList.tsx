@@ -1,13 +1,13 @@
 import { MessagesSquare } from "lucide-react";
 import { useEffect, useState } from "react";
-import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
-import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
 import { EmptyState } from "../../../app/ui/EmptyState.tsx";
 import { PageSpinner } from "../../../app/ui/settings/PageSpinner.tsx";
+import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
+import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
+import { lastActivityOf } from "../../../model/threads/threadSummary.ts";
+import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
 import { translate } from "../../../text/translate.ts";
 import { loadRoomThreads } from "../loading/loadRoomThreads.ts";
-import { lastActivityOf } from "../../../model/threads/threadSummary.ts";
-import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import { ThreadListRow } from "./ThreadListRow.tsx";
 
 interface ThreadListProps {

@@ -1,13 +1,13 @@
 import { memo } from "react";
-import { useGoal } from "../../../model/goals/useGoals.ts";
 import { getClient } from "../../../app/client/clientState.ts";
 import { memberNameAndAvatar } from "../../../app/client/memberNames.ts";
 import { Avatar } from "../../../app/ui/Avatar.tsx";
 import { classNames } from "../../../app/ui/classNames.ts";
-import { useThreadUnread } from "../../../model/threads/unread/threadUnreadStore.ts";
 import { formatRowTime } from "../../../app/values/formatRowTime.ts";
-import { translate } from "../../../text/translate.ts";
+import { useGoal } from "../../../model/goals/useGoals.ts";
 import { lastActivityOf, type ThreadSummary, UNKNOWN_SENDER } from "../../../model/threads/threadSummary.ts";
+import { useThreadUnread } from "../../../model/threads/unread/threadUnreadStore.ts";
+import { translate } from "../../../text/translate.ts";
 
 interface ThreadListRowProps {
   thread: ThreadSummary;

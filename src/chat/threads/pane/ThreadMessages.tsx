@@ -1,17 +1,17 @@
 import { ArrowDown, ArrowUp, type LucideIcon } from "lucide-react";
 import { useEffect, useState } from "react";
-import { useGoal } from "../../../model/goals/useGoals.ts";
 import { getClient } from "../../../app/client/clientState.ts";
-import { useFileViewerStore } from "../../../model/files/fileViewerStore.ts";
 import type { MessageHandlers } from "../../../messages/bubble/bubbleProps.ts";
 import { MessageOrDeleted } from "../../../messages/bubble/MessageBubble.tsx";
 import { Timeline } from "../../../messages/list/Timeline.tsx";
+import { useFileViewerStore } from "../../../model/files/fileViewerStore.ts";
+import { useGoal } from "../../../model/goals/useGoals.ts";
+import { getThreadInfo } from "../../../model/threads/getThreadInfo.ts";
+import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import { threadUnreadFrom } from "../../../model/threads/unread/threadReadMarks.ts";
 import { markThreadRead } from "../../../rooms/readState/moveThreadMarks.ts";
 import { translate } from "../../../text/translate.ts";
 import { usePinnedEventIds } from "../../pins/pinnedEventsStore.ts";
-import { getThreadInfo } from "../../../model/threads/getThreadInfo.ts";
-import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import type { ThreadRows } from "./useThreadRows.ts";
 import { useThreadScroll } from "./useThreadScroll.ts";
 

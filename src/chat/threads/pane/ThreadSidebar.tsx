@@ -4,8 +4,8 @@ import { useCloseOnBack } from "../../../app/native/useCloseOnBack.ts";
 import { IconButton } from "../../../app/ui/IconButton.tsx";
 import { useIsMobileLayout } from "../../../app/ui/useIsMobileLayout.ts";
 import { useChatListRoom } from "../../../model/rooms/roomsStore.ts";
-import { translate } from "../../../text/translate.ts";
 import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
+import { translate } from "../../../text/translate.ts";
 import { OpenThread } from "./OpenThread.tsx";
 import { ThreadList } from "./ThreadList.tsx";
 

@@ -1,11 +1,11 @@
 import { useState } from "react";
+import { TopicStatusSheet } from "../../../agents/topics/sheets/TopicStatusSheet.tsx";
 import { isGoalRootContent } from "../../../model/goals/goalContent.ts";
 import { useGoal } from "../../../model/goals/useGoals.ts";
-import { TopicStatusSheet } from "../../../agents/topics/sheets/TopicStatusSheet.tsx";
+import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { TOPIC_CONTENT_KEY } from "../../../model/topics/topicContent.ts";
 import { useTopic } from "../../../model/topics/useTopics.ts";
 import { translate } from "../../../text/translate.ts";
-import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 
 interface ThreadTitleProps {
   roomId: string;

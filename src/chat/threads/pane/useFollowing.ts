@@ -1,6 +1,5 @@
 import { ClientEvent } from "matrix-js-sdk";
 import { useEffect, useState, useSyncExternalStore } from "react";
-import { useTopic } from "../../../model/topics/useTopics.ts";
 import { getClient } from "../../../app/client/clientState.ts";
 import { useNow } from "../../../app/waiting/useNow.ts";
 import {
@@ -8,6 +7,7 @@ import {
   getThreadFollow,
   type ThreadFollowChoice,
 } from "../../../model/threads/unread/threadFollows.ts";
+import { useTopic } from "../../../model/topics/useTopics.ts";
 import { setThreadFollow } from "../../../notifications/threads/changeThreadFollow.ts";
 import type { ThreadRows } from "./useThreadRows.ts";
 

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from "react";
-import { ensureThreadLoaded } from "../loading/ensureThreadLoaded.ts";
 import { type ThreadFetchStatus, useThreadsStore } from "../../../model/threads/threadsStore.ts";
+import { ensureThreadLoaded } from "../loading/ensureThreadLoaded.ts";
 
 const FIRST_RETRY_MS = 4000;
 

@@ -1,7 +1,7 @@
 import { useMemo } from "react";
-import { useIgnoredUsers } from "../../../model/people/ignoredUsers.ts";
 import { threadKey, type TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { useTimeline, useTimelineStore } from "../../../model/messages/timelineStore.ts";
+import { useIgnoredUsers } from "../../../model/people/ignoredUsers.ts";
 
 export interface ThreadRows {
   root?: TimelineEvent;

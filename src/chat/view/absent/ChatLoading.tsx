@@ -1,13 +1,13 @@
 import { CloudOff } from "lucide-react";
 import { useConnectionStatusStore } from "../../../app/client/connectionStatusStore.ts";
+import { BackToChats } from "../../../app/ui/BackToChats.tsx";
 import { HeaderBar } from "../../../app/ui/HeaderBar.tsx";
 import { useIsMobileLayout } from "../../../app/ui/useIsMobileLayout.ts";
 import { useSlow } from "../../../app/waiting/useSlow.ts";
 import { MessageComposer } from "../../../media/composer/MessageComposer.tsx";
-import { useChatListRoom } from "../../../model/rooms/roomsStore.ts";
 import { RoomAvatar } from "../../../model/rooms/RoomAvatar.tsx";
+import { useChatListRoom } from "../../../model/rooms/roomsStore.ts";
 import { translate } from "../../../text/translate.ts";
-import { BackToChats } from "../../../app/ui/BackToChats.tsx";
 import { TimelineSkeleton } from "../TimelineSkeleton.tsx";
 
 /** A connection that is back within this time needs no words. */

@@ -1,9 +1,9 @@
 import { LogOut, MessageCircleQuestionMark } from "lucide-react";
 import { useNavigate } from "react-router";
+import { BackToChats } from "../../../app/ui/BackToChats.tsx";
 import { EmptyState } from "../../../app/ui/EmptyState.tsx";
 import { HeaderBar } from "../../../app/ui/HeaderBar.tsx";
 import { translate } from "../../../text/translate.ts";
-import { BackToChats } from "../../../app/ui/BackToChats.tsx";
 import type { RoomExitReason } from "./useRoomExitReason.ts";
 
 const TEXTS = {

@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { getClient } from "../../../app/client/clientState.ts";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
-import { setUserIgnored } from "../../../people/blocked/setUserIgnored.ts";
 import { displayNameOrLocalpart } from "../../../model/people/shortUserId.ts";
+import { setUserIgnored } from "../../../people/blocked/setUserIgnored.ts";
 import { translate } from "../../../text/translate.ts";
 
 /** In place of the composer, in a direct chat with somebody whom the user has blocked. */

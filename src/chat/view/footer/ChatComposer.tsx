@@ -1,7 +1,7 @@
 import { type Ref, useCallback } from "react";
-import type { AttachHandIn, Composed, VoiceRecording } from "../../../model/unsent/composed.ts";
 import { MessageComposer } from "../../../media/composer/MessageComposer.tsx";
 import { submitMessage, submitVoice } from "../../../media/sending/submitMessage.ts";
+import type { AttachHandIn, Composed, VoiceRecording } from "../../../model/unsent/composed.ts";
 import type { ComposerTarget } from "../useComposerTarget.ts";
 
 interface ChatComposerProps {

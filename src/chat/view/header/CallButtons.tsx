@@ -1,10 +1,10 @@
 import { Phone, Video } from "lucide-react";
-import { useIsAgent } from "../../../model/agents/useIsAgent.ts";
 import { requireClient } from "../../../app/client/requireClient.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { IconButton } from "../../../app/ui/IconButton.tsx";
-import { placeCall } from "../../../notifications/calls/callManager.ts";
+import { useIsAgent } from "../../../model/agents/useIsAgent.ts";
 import { getServiceAccountId } from "../../../model/rooms/serviceAccount.ts";
+import { placeCall } from "../../../notifications/calls/callManager.ts";
 import { translate } from "../../../text/translate.ts";
 import type { ChatFacts } from "../useChatFacts.ts";
 

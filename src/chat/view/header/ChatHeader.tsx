@@ -1,13 +1,13 @@
 import { Ellipsis, Search } from "lucide-react";
 import { memo } from "react";
 import { TopicSummaryButton } from "../../../agents/topics/panel/TopicSummaryButton.tsx";
+import { BackToChats } from "../../../app/ui/BackToChats.tsx";
 import { HeaderBar } from "../../../app/ui/HeaderBar.tsx";
 import { IconButton } from "../../../app/ui/IconButton.tsx";
 import { useIsMobileLayout } from "../../../app/ui/useIsMobileLayout.ts";
 import { translate } from "../../../text/translate.ts";
 import type { ChatFacts } from "../useChatFacts.ts";
 import type { ChatTab } from "../useCovers.ts";
-import { BackToChats } from "../../../app/ui/BackToChats.tsx";
 import { CallButtons } from "./CallButtons.tsx";
 import { ChatTitle } from "./ChatTitle.tsx";
 import { ThreadsButton } from "./ThreadsButton.tsx";

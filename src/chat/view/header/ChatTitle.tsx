@@ -1,11 +1,11 @@
 import { UserRound } from "lucide-react";
-import { IdentityBadge } from "../../../model/agents/IdentityBadge.tsx";
-import { useSoleAgent } from "../../../model/agents/useSoleAgent.ts";
-import { useAgentStatusLine } from "../../../model/agents/status/useAgentStatusLine.ts";
 import { getClient } from "../../../app/client/clientState.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { TeamBadge } from "../../../app/ui/TeamBadge.tsx";
 import { useIsMobileLayout } from "../../../app/ui/useIsMobileLayout.ts";
+import { IdentityBadge } from "../../../model/agents/IdentityBadge.tsx";
+import { useAgentStatusLine } from "../../../model/agents/status/useAgentStatusLine.ts";
+import { useSoleAgent } from "../../../model/agents/useSoleAgent.ts";
 import { RoomAvatar } from "../../../model/rooms/RoomAvatar.tsx";
 import { selfDisplayName } from "../../../model/rooms/selfDisplayName.ts";
 import { getServiceAccountId } from "../../../model/rooms/serviceAccount.ts";

@@ -1,9 +1,9 @@
 import { MessagesSquare } from "lucide-react";
-import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
-import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
 import { CountBadge } from "../../../app/ui/CountBadge.tsx";
 import { IconButton } from "../../../app/ui/IconButton.tsx";
+import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
 import { useThreadUnreadCount } from "../../../model/threads/unread/threadUnreadStore.ts";
+import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
 import { translate } from "../../../text/translate.ts";
 
 interface ThreadsButtonProps {

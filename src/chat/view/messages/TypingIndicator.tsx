@@ -1,8 +1,8 @@
 import type { Room } from "matrix-js-sdk";
 import { useEffect, useState } from "react";
-import { displayNameOrShortId } from "../../../model/people/shortUserId.ts";
 import { memberNameAndAvatar } from "../../../app/client/memberNames.ts";
 import { Avatar } from "../../../app/ui/Avatar.tsx";
+import { displayNameOrShortId } from "../../../model/people/shortUserId.ts";
 import { watchTypingUsers } from "./watchTypingUsers.ts";
 
 const FACES_SHOWN = 3;

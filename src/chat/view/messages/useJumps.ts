@@ -1,10 +1,10 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { useSearchParams } from "react-router";
 import { latestOf } from "../../../app/waiting/latest.ts";
+import { useMessageFocusStore } from "../../../model/messages/messageFocusStore.ts";
 import { translate } from "../../../text/translate.ts";
 import { findThreadRootId, loadJumpTarget } from "../../room/jump/loadJumpTarget.ts";
 import type { OpenChat } from "../../room/openChat.ts";
-import { useMessageFocusStore } from "../../../model/messages/messageFocusStore.ts";
 
 /** The chat is not kept covered for longer than this by a jump that hangs. */
 const OPENING_LIMIT_MS = 10_000;

@@ -1,8 +1,8 @@
 import { X } from "lucide-react";
-import { translate } from "../../../text/translate.ts";
-import { FileTypeBadge } from "../../../model/files/FileTypeBadge.tsx";
 import { detectFileKind, isTooLargeToPreview } from "../../../model/files/fileKinds.ts";
+import { FileTypeBadge } from "../../../model/files/FileTypeBadge.tsx";
 import { useFileViewerStore } from "../../../model/files/fileViewerStore.ts";
+import { translate } from "../../../text/translate.ts";
 import type { WaitingAttachmentItem } from "./trayStore.ts";
 import { WaitingPicture } from "./WaitingPicture.tsx";
 

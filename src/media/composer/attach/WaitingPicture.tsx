@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { inertBlob } from "../../../app/media/cache/inertBlob.ts";
-import { translate } from "../../../text/translate.ts";
 import { usePictureAddress } from "../../../app/media/usePictureAddress.ts";
+import { translate } from "../../../text/translate.ts";
 import { MediaLightbox } from "../../lightbox/MediaLightbox.tsx";
 
 function lendObjectUrl(file: File, take: (url: string) => void): () => void {

@@ -1,8 +1,8 @@
 import { AtSign } from "lucide-react";
 import { memo, type UIEvent, useLayoutEffect, useRef, useState } from "react";
+import { Avatar } from "../../../app/ui/Avatar.tsx";
 import { IdentityBadge } from "../../../model/agents/IdentityBadge.tsx";
 import { isGeneratedUserId, shortUserId } from "../../../model/people/shortUserId.ts";
-import { Avatar } from "../../../app/ui/Avatar.tsx";
 import { translate } from "../../../text/translate.ts";
 import { ALL_MENTION, type MentionCandidate } from "./mentionCandidates.ts";
 

@@ -1,5 +1,5 @@
-import type { MentionRef } from "../../../model/unsent/drafts.ts";
 import { decodeHtmlEntities, escapeHtml } from "../../../app/markup/escapeHtml.ts";
+import type { MentionRef } from "../../../model/unsent/drafts.ts";
 import { mentionEnd } from "./shiftMentions.ts";
 
 const MENTION_LINK = /<a href="https:\/\/matrix\.to\/#\/(@[^"]+)">@([^<]+)<\/a>/g;

@@ -1,6 +1,6 @@
-import type { DraftRecord, MentionRef } from "../../../model/unsent/drafts.ts";
 import { mentionsEveryone } from "../../../model/messages/mentions/mentionsEveryone.ts";
 import type { ComposedMessage } from "../../../model/unsent/composed.ts";
+import type { DraftRecord, MentionRef } from "../../../model/unsent/drafts.ts";
 import { escapeComposerHtml, looksLikeMarkdown, renderComposerMarkdown } from "../format/composerMarkdown.ts";
 import { mentionLink } from "../mentions/mentionLinks.ts";
 import { mentionEnd } from "../mentions/shiftMentions.ts";

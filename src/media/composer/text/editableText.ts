@@ -1,7 +1,7 @@
-import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
-import type { DraftRecord } from "../../../model/unsent/drafts.ts";
 import { shownContentOf } from "../../../model/messages/content/resolveEditedContent.ts";
 import { shownTextOf } from "../../../model/messages/content/shownText.ts";
+import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
+import type { DraftRecord } from "../../../model/unsent/drafts.ts";
 import { readMentionsBack } from "../mentions/mentionLinks.ts";
 
 /** What the box holds when an edit of a message begins. */

@@ -2,8 +2,8 @@ import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "re
 import { getClient } from "../../../app/client/clientState.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
-import { getDraft, saveDraft, saveEditDraft } from "../../../model/unsent/drafts.ts";
 import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
+import { getDraft, saveDraft, saveEditDraft } from "../../../model/unsent/drafts.ts";
 import type { MessageComposerProps } from "../composerProps.ts";
 import { type MentionCandidate, toMentionCandidate } from "../mentions/mentionCandidates.ts";
 import { followDraft } from "./appendToDraft.ts";

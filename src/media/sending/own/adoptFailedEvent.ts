@@ -1,6 +1,6 @@
 import { EventStatus, type MatrixClient, type MatrixEvent, type Room } from "matrix-js-sdk";
-import { cancelIfPossible, deliver } from "../../../app/client/sending/pendingEvents.ts";
 import { isRefusal } from "../../../app/client/sending/isRefusal.ts";
+import { cancelIfPossible, deliver } from "../../../app/client/sending/pendingEvents.ts";
 import { queueOf } from "../queue/roomQueues.ts";
 import { newOwnMessage, ownMessages } from "./ownMessages.ts";
 import { queueOwnMessage } from "./queueOwnMessage.ts";

@@ -1,7 +1,7 @@
-import type { OutgoingFile } from "../../attachments/outgoingFile.ts";
+import { compareTransactionIds } from "../../../app/client/sending/compareTransactionIds.ts";
 import { type MessageContent, readContent } from "../../../model/messages/content/readContent.ts";
 import { threadKey, type TimelineEvent } from "../../../model/messages/timelineEvent.ts";
-import { compareTransactionIds } from "../../../app/client/sending/compareTransactionIds.ts";
+import type { OutgoingFile } from "../../attachments/outgoingFile.ts";
 
 /** A text, an edit or a file of the user's, from the press of Send until the sync brings the server's copy. */
 export interface OwnMessage {

@@ -1,8 +1,8 @@
 import { withoutEmptyFields } from "../../../app/values/withoutEmptyFields.ts";
-import { applyEditToThreadSummaries, handleThreadRootDeleted } from "../../../model/threads/threadFixUps.ts";
 import { findRow, removeRowEverywhere, updateRowEverywhere } from "../../../model/messages/roomTimelines.ts";
 import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
+import { applyEditToThreadSummaries, handleThreadRootDeleted } from "../../../model/threads/threadFixUps.ts";
 import { editedContentOf, editTargetOf, listKeyOf, type OwnMessage, ownMessagesOf } from "./ownMessages.ts";
 
 export function showOwnMessage(message: OwnMessage): void {

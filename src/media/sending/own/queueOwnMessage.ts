@@ -1,10 +1,10 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { isRecord } from "../../../app/values/isRecord.ts";
-import { attachmentContent } from "../../attachments/attachmentContent.ts";
-import { prepareAttachment } from "../../attachments/outgoingFile.ts";
 import { BATCH_CONTENT_KEY } from "../../../model/unsent/batch.ts";
 import { saveOutboxEntry } from "../../../model/unsent/outbox.ts";
 import type { UnsentAttachment } from "../../../model/unsent/unsentAttachments.ts";
+import { attachmentContent } from "../../attachments/attachmentContent.ts";
+import { prepareAttachment } from "../../attachments/outgoingFile.ts";
 import { queueOf } from "../queue/roomQueues.ts";
 import { newOwnMessage, type OwnMessage, ownMessages, repliedIdOf } from "./ownMessages.ts";
 import { showOwnMessage, updateOwnMessage } from "./ownRows.ts";

@@ -1,12 +1,12 @@
 import type { MatrixClient } from "matrix-js-sdk";
+import { findOnServer, isOldTransaction } from "../../../app/client/sending/findOnServer.ts";
+import { FileGoneError, isRefusal } from "../../../app/client/sending/isRefusal.ts";
+import { cancelIfPossible, deliver, messageSend, pendingEventOf } from "../../../app/client/sending/pendingEvents.ts";
 import { reportClientError } from "../../../app/errors/clientErrorReports.ts";
 import { haptics } from "../../../app/native/haptics.ts";
+import { readOutbox } from "../../../model/unsent/outbox.ts";
 import { usePendingUploadsStore } from "../../attachments/pendingUploadsStore.ts";
 import { uploadAttachment } from "../../attachments/uploadAttachment.ts";
-import { readOutbox } from "../../../model/unsent/outbox.ts";
-import { findOnServer, isOldTransaction } from "../../../app/client/sending/findOnServer.ts";
-import { cancelIfPossible, deliver, messageSend, pendingEventOf } from "../../../app/client/sending/pendingEvents.ts";
-import { FileGoneError, isRefusal } from "../../../app/client/sending/isRefusal.ts";
 import type { Turn } from "../queue/RoomQueue.ts";
 import { editTargetOf, type OwnMessage } from "./ownMessages.ts";
 import { timeThatKeepsPlace, updateOwnMessage } from "./ownRows.ts";

@@ -1,9 +1,9 @@
 import type { MatrixClient, MatrixEvent } from "matrix-js-sdk";
-import { usePendingUploadsStore } from "../../attachments/pendingUploadsStore.ts";
-import { markFirstMessageSent } from "../../../security/code/backupCode.ts";
 import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { removeOutboxEntry, saveOutboxEntry } from "../../../model/unsent/outbox.ts";
 import { deleteUnsentAttachment } from "../../../model/unsent/unsentAttachments.ts";
+import { markFirstMessageSent } from "../../../security/code/backupCode.ts";
+import { usePendingUploadsStore } from "../../attachments/pendingUploadsStore.ts";
 import { withRepliedId } from "../content/replyContent.ts";
 import { queueOf } from "../queue/roomQueues.ts";
 import { contentOf, editTargetOf, type OwnMessage, ownMessages, ownMessagesOf, repliedIdOf } from "./ownMessages.ts";

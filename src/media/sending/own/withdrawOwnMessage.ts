@@ -1,9 +1,9 @@
 import { EventStatus, type MatrixClient, type MatrixEvent } from "matrix-js-sdk";
-import { usePendingUploadsStore } from "../../attachments/pendingUploadsStore.ts";
-import { readWithdrawals, removeWithdrawal, saveWithdrawal } from "../../../model/unsent/withdrawals.ts";
 import { findOnServer, isOldTransaction } from "../../../app/client/sending/findOnServer.ts";
-import { cancelIfPossible, deliver, pendingEventOf } from "../../../app/client/sending/pendingEvents.ts";
 import { isRefusal } from "../../../app/client/sending/isRefusal.ts";
+import { cancelIfPossible, deliver, pendingEventOf } from "../../../app/client/sending/pendingEvents.ts";
+import { readWithdrawals, removeWithdrawal, saveWithdrawal } from "../../../model/unsent/withdrawals.ts";
+import { usePendingUploadsStore } from "../../attachments/pendingUploadsStore.ts";
 import { queueOf } from "../queue/roomQueues.ts";
 import { editTargetOf, type OwnMessage, ownMessages, ownMessagesOf, withdrawnMessages } from "./ownMessages.ts";
 import { removeRow } from "./ownRows.ts";

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { pause } from "../../../app/waiting/pause.ts";
 import { FileGoneError } from "../../../app/client/sending/isRefusal.ts";
+import { pause } from "../../../app/waiting/pause.ts";
 import { RoomQueue, type SendJob, type Turn } from "./RoomQueue.ts";
 
 let queue: RoomQueue;

@@ -1,5 +1,5 @@
-import { reportClientError } from "../../../app/errors/clientErrorReports.ts";
 import { isRefusal } from "../../../app/client/sending/isRefusal.ts";
+import { reportClientError } from "../../../app/errors/clientErrorReports.ts";
 
 const RESEND_BASE_DELAY_MS = 3000;
 const RESEND_MAX_DELAY_MS = 60_000;

@@ -1,7 +1,7 @@
 import { saveBlobToDevice } from "../../../app/native/savedFiles.ts";
 import { isAndroid } from "../../../app/platform.ts";
-import { getSavedDownload, openSavedDownload, setSavedDownload } from "../../downloads/savedDownloads.ts";
 import type { ViewerFile } from "../../../model/files/fileViewerStore.ts";
+import { getSavedDownload, openSavedDownload, setSavedDownload } from "../../downloads/savedDownloads.ts";
 import { pageAroundFrame } from "./safeHtmlPage.ts";
 
 const HTML_PREVIEW_SANDBOX = "allow-scripts allow-forms allow-modals allow-popups allow-popups-to-escape-sandbox";

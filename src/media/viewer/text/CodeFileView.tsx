@@ -1,6 +1,6 @@
 import { memo, useEffect, useMemo, useState } from "react";
-import { useIsNear } from "../../../app/ui/useIsNear.ts";
 import { highlightCode } from "../../../app/markup/code/highlightCode.ts";
+import { useIsNear } from "../../../app/ui/useIsNear.ts";
 import { prettyPrintJson } from "./prettyPrintJson.ts";
 import { cutIntoBlocks, cutMarkup, type TextBlock } from "./textBlocks.ts";
 

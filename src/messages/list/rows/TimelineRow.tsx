@@ -1,9 +1,10 @@
 import { memo } from "react";
-import { parseAgentRequest } from "../../../model/cards/agentRequest.ts";
 import { RequestCardRow } from "../../../agents/cards/view/RequestCardRow.tsx";
 import { GoalChangeLine } from "../../../agents/goals/lines/GoalChangeLine.tsx";
 import type { GoalRun } from "../../../agents/goals/lines/goalRuns.ts";
 import { TopicChangeLine } from "../../../agents/topics/lines/TopicChangeLine.tsx";
+import { parseAgentRequest } from "../../../model/cards/agentRequest.ts";
+import type { GroupPosition } from "../../../model/messages/groupPosition.ts";
 import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import type { MessageHandlers } from "../../bubble/bubbleProps.ts";
 import { MessageOrDeleted } from "../../bubble/MessageBubble.tsx";
@@ -11,7 +12,6 @@ import { RowBoundary } from "../../bubble/RowBoundary.tsx";
 import { CallTile } from "../../calls/CallTile.tsx";
 import { MissingMessagesRow } from "../../systemLines/MissingMessagesRow.tsx";
 import { UnreadMarker } from "../../unread/UnreadMarker.tsx";
-import type { GroupPosition } from "../../../model/messages/groupPosition.ts";
 
 interface TimelineRowProps {
   row: TimelineEvent;

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState } from "react";
-import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { timeOfTransactionId } from "../../../app/client/sending/compareTransactionIds.ts";
+import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 
 /** Whoever sends something gets to see it, wherever in the chat they were. What earlier pages left unsent moves nothing. */
 export function useShowSent(rows: readonly TimelineEvent[], showLatest: () => void): void {

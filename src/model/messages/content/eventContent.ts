@@ -1,8 +1,8 @@
 import { type MatrixEvent, RelationType } from "matrix-js-sdk";
+import { withoutKey } from "../../../app/values/withoutKey.ts";
 import { keepRequest } from "../../cards/agentRequest.ts";
 import { keepGoalKeys } from "../../goals/goalContent.ts";
 import { keepTopicKeys } from "../../topics/topicContent.ts";
-import { withoutKey } from "../../../app/values/withoutKey.ts";
 import { type MessageContent, readContent, type Relation } from "./readContent.ts";
 
 /** What a message says now. An edit changes its words only: it stays the reply, topic, goal or card that it was sent as. */

@@ -1,7 +1,7 @@
+import { markdownToPlainText } from "../../../app/markup/markdownToPlainText.ts";
 import { cutText } from "../../../app/values/cutText.ts";
 import { translate } from "../../../text/translate.ts";
 import { bodyWithoutFallback } from "./replyFallback.ts";
-import { markdownToPlainText } from "../../../app/markup/markdownToPlainText.ts";
 
 /** Far more than any preview shows. */
 export const PREVIEW_SOURCE_CHARS = 5000;

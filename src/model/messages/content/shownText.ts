@@ -1,6 +1,6 @@
 import type { TimelineEvent } from "../timelineEvent.ts";
-import { bodyWithoutFallback, stripReplyHtml } from "./replyFallback.ts";
 import { replyTargetOf } from "./eventContent.ts";
+import { bodyWithoutFallback, stripReplyHtml } from "./replyFallback.ts";
 import { type ResolvedEdit, shownContentOf } from "./resolveEditedContent.ts";
 
 export interface ShownText {

@@ -1,8 +1,8 @@
 import type { MatrixEvent, Room } from "matrix-js-sdk";
-import { mentionsUser } from "./mentionsUser.ts";
-import { threadReadFrom } from "../../threads/unread/threadReadMarks.ts";
-import { threadRootOf } from "../../threads/threadReplies.ts";
 import { getLastReadTs } from "../../rooms/readPoint.ts";
+import { threadRootOf } from "../../threads/threadReplies.ts";
+import { threadReadFrom } from "../../threads/unread/threadReadMarks.ts";
+import { mentionsUser } from "./mentionsUser.ts";
 
 /** The loaded messages that mention the user and are not read yet. A thread has a read point of its own. */
 export function findUnreadMentions(

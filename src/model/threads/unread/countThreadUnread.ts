@@ -1,11 +1,11 @@
 import { EventType, type MatrixClient, type MatrixEvent, type Room } from "matrix-js-sdk";
 import { isGoalUpdateContent } from "../../goals/goalContent.ts";
 import { isRoutineTopicUpdate } from "../../topics/topicContent.ts";
+import { threadReplies, threadRootOf, topicOfThread } from "../threadReplies.ts";
 import { useThreadsStore } from "../threadsStore.ts";
 import { inThread, mentionsMe } from "./inThread.ts";
 import { isMuted } from "./notifyLevel.ts";
 import { getThreadsRead, threadReadUpTo } from "./threadReadMarks.ts";
-import { threadReplies, threadRootOf, topicOfThread } from "../threadReplies.ts";
 
 /** Unread replies by root; only threads that have some. */
 export type ThreadCounts = ReadonlyMap<string, number>;

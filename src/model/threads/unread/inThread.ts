@@ -1,9 +1,9 @@
 import type { MatrixClient, MatrixEvent, Room } from "matrix-js-sdk";
-import { useThreadsStore } from "../threadsStore.ts";
 import { mentionsUser } from "../../messages/mentions/mentionsUser.ts";
+import { threadReplies, topicOfThread } from "../threadReplies.ts";
+import { useThreadsStore } from "../threadsStore.ts";
 import { notifiesOfAll } from "./notifyLevel.ts";
 import { followsThread, getThreadFollow } from "./threadFollows.ts";
-import { threadReplies, topicOfThread } from "../threadReplies.ts";
 
 /** Whether a thread's replies concern the user. In a group, other people's threads don't. */
 export function inThread(client: MatrixClient, room: Room, rootId: string): boolean {

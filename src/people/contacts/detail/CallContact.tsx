@@ -1,10 +1,10 @@
 import { Phone, Video } from "lucide-react";
-import { useIsAgent } from "../../../model/agents/useIsAgent.ts";
 import { requireClient } from "../../../app/client/requireClient.ts";
 import { SettingsButton } from "../../../app/ui/settings/SettingsButton.tsx";
-import { placeCall } from "../../../notifications/calls/callManager.ts";
+import { useIsAgent } from "../../../model/agents/useIsAgent.ts";
 import type { ContactEntry } from "../../../model/people/contactEntry.ts";
 import { useContactsStore } from "../../../model/people/contactsStore.ts";
+import { placeCall } from "../../../notifications/calls/callManager.ts";
 import { translate } from "../../../text/translate.ts";
 
 interface CallContactProps {

@@ -1,5 +1,4 @@
 import { Ban, Ellipsis, Flag, UserRoundMinus } from "lucide-react";
-import { displayNameOrShortId } from "../../../model/people/shortUserId.ts";
 import { IconButton } from "../../../app/ui/IconButton.tsx";
 import { Overlay } from "../../../app/ui/Overlay.tsx";
 import { SettingsButton } from "../../../app/ui/settings/SettingsButton.tsx";
@@ -7,10 +6,11 @@ import { CardGroup, SettingsRow } from "../../../app/ui/settings/SettingsRow.tsx
 import { SettingsToast } from "../../../app/ui/settings/SettingsToast.tsx";
 import type { ContactEntry } from "../../../model/people/contactEntry.ts";
 import { useContactsStore } from "../../../model/people/contactsStore.ts";
+import { useIsUserIgnored } from "../../../model/people/ignoredUsers.ts";
+import { displayNameOrShortId } from "../../../model/people/shortUserId.ts";
 import { ConfirmParting } from "../../../rooms/settings/ConfirmParting.tsx";
 import { ReportSheet } from "../../../rooms/settings/report/ReportSheet.tsx";
 import { translate } from "../../../text/translate.ts";
-import { useIsUserIgnored } from "../../../model/people/ignoredUsers.ts";
 import { useContactActions } from "./useContactActions.ts";
 
 interface ContactOptionsProps {

@@ -1,10 +1,10 @@
 import type { MatrixClient, Room } from "matrix-js-sdk";
 import { waitForInitialSync } from "../../../app/client/waitForInitialSync.ts";
-import { leaveChat } from "../../../rooms/deleteChat.ts";
 import { directRoomsWith } from "../../../model/rooms/directChats.ts";
-import { removeFromMDirect } from "../../../rooms/direct/changeDirectChats.ts";
 import { isJoined } from "../../../model/rooms/findDirectChats.ts";
 import { readPendingInvitee } from "../../../model/rooms/pendingInvitee.ts";
+import { leaveChat } from "../../../rooms/deleteChat.ts";
+import { removeFromMDirect } from "../../../rooms/direct/changeDirectChats.ts";
 
 /** Leaves the direct chats with somebody. One that can't be left stays listed, so that the user can try again. */
 export async function removeContact(client: MatrixClient, userId: string): Promise<void> {

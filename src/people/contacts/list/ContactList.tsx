@@ -1,8 +1,8 @@
 import { Bot, UserRoundPlus } from "lucide-react";
 import { useMemo, useState } from "react";
+import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { useFromAgentMarks } from "../../../model/agents/agentMarks.ts";
 import { guessIdentity } from "../../../model/agents/guessIdentity.ts";
-import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import type { ContactEntry } from "../../../model/people/contactEntry.ts";
 import { useContactsStore } from "../../../model/people/contactsStore.ts";
 import { LoadingRows } from "../../../rooms/list/rows/LoadingRows.tsx";

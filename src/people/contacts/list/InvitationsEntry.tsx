@@ -3,9 +3,9 @@ import { Link, useLocation } from "react-router";
 import { INVITATIONS_PATH } from "../../../app/links/contactPath.ts";
 import { classNames } from "../../../app/ui/classNames.ts";
 import { type ContactEntry, readContactEntry } from "../../../model/people/contactEntry.ts";
+import { displayNameOrLocalpart } from "../../../model/people/shortUserId.ts";
 import { type IncomingInvite, useInvitesStore } from "../../../model/rooms/invitesStore.ts";
 import { translate } from "../../../text/translate.ts";
-import { displayNameOrLocalpart } from "../../../model/people/shortUserId.ts";
 import { ContactFace } from "../ContactLine.tsx";
 
 /** The way to the invitations, while there are any or their page is open. */

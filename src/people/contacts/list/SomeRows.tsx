@@ -1,6 +1,6 @@
 import { Fragment, type ReactNode } from "react";
-import type { ContactEntry } from "../../../model/people/contactEntry.ts";
 import { MARGIN_PX, type Sight } from "../../../app/ui/useSight.ts";
+import type { ContactEntry } from "../../../model/people/contactEntry.ts";
 
 interface SomeRowsProps<Entry> {
   entries: readonly Entry[];

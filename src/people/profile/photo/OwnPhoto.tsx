@@ -1,10 +1,10 @@
 import { Camera, LoaderCircle } from "lucide-react";
 import { useState } from "react";
-import { shortUserId } from "../../../model/people/shortUserId.ts";
 import { Avatar } from "../../../app/ui/Avatar.tsx";
 import { lazyModule } from "../../../app/waiting/lazyModule.ts";
-import { translate } from "../../../text/translate.ts";
 import { useProfileStore } from "../../../model/people/profileStore.ts";
+import { shortUserId } from "../../../model/people/shortUserId.ts";
+import { translate } from "../../../text/translate.ts";
 import type { AvatarCropperProps } from "./AvatarCropper.tsx";
 import { PhotoSheet } from "./PhotoSheet.tsx";
 import { useOwnPhoto } from "./useOwnPhoto.ts";

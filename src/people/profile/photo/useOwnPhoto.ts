@@ -3,8 +3,8 @@ import { useState } from "react";
 import { getClient } from "../../../app/client/clientState.ts";
 import { requireClient } from "../../../app/client/requireClient.ts";
 import { downloadMedia } from "../../../app/media/downloadMedia.ts";
-import { translate } from "../../../text/translate.ts";
 import { useProfileStore } from "../../../model/people/profileStore.ts";
+import { translate } from "../../../text/translate.ts";
 import { type AvatarSource, readAvatarSource, removeAvatar, saveAvatar } from "./avatarSource.ts";
 import type { AvatarFraming } from "./framing.ts";
 

@@ -1,22 +1,22 @@
 import type { MatrixClient, MatrixEvent, Room } from "matrix-js-sdk";
-import { getRoomTeam } from "../../../model/teams/roomTeam.ts";
 import { cutText } from "../../../app/values/cutText.ts";
-import { findUnreadMentions } from "../../../model/messages/mentions/findUnreadMentions.ts";
 import { isNotifyingEvent } from "../../../model/alerts/isNotifyingEvent.ts";
-import { translate } from "../../../text/translate.ts";
+import { findUnreadMentions } from "../../../model/messages/mentions/findUnreadMentions.ts";
+import { type ChatListRoom, ROW_TEXT_MAX_CHARS } from "../../../model/rooms/chatListRoom.ts";
 import { isListedAsDirect } from "../../../model/rooms/directChats.ts";
-import { readPendingInvitee } from "../../../model/rooms/pendingInvitee.ts";
-import { isNotesToSelfRoom, notesToSelfTitle } from "../../notesToSelf.ts";
 import { partnerOf } from "../../../model/rooms/partnerOf.ts";
+import { readPendingInvitee } from "../../../model/rooms/pendingInvitee.ts";
+import { touchRoom } from "../../../model/rooms/touchedRooms.ts";
+import { getRoomTeam } from "../../../model/teams/roomTeam.ts";
+import { translate } from "../../../text/translate.ts";
+import { isNotesToSelfRoom, notesToSelfTitle } from "../../notesToSelf.ts";
 import type { PendingRead } from "../../readState/pendingReads.ts";
 import { getRoomFlags } from "../../roomFlags.ts";
-import { type ChatListRoom, ROW_TEXT_MAX_CHARS } from "../../../model/rooms/chatListRoom.ts";
 import { cappedByKeptList } from "../kept/keptUnreadCaps.ts";
 import { loadMissingEditTarget } from "../previews/editTargets.ts";
 import { pickPreviewEvent } from "../previews/pickPreviewEvent.ts";
 import { previewOf } from "../previews/previewOf.ts";
 import { lastActivityTs } from "./lastActivity.ts";
-import { touchRoom } from "../../../model/rooms/touchedRooms.ts";
 import { readMarkerPlace, unreadCountOf } from "./unreadCount.ts";
 
 /** The row of a room that the user is in. What it lacks is sent for, and touches the room when it comes. */

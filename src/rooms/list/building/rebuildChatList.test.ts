@@ -2,11 +2,11 @@ import { createClient, Direction, MatrixEvent, NotificationCountType, Room } fro
 import { afterEach, expect, test, vi } from "vitest";
 import { newOwnMessage, ownMessages } from "../../../media/sending/own/ownMessages.ts";
 import { useInvitesStore } from "../../../model/rooms/invitesStore.ts";
+import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
+import { followTouches, touchDueRooms } from "../../../model/rooms/touchedRooms.ts";
 import { startReadingRoom } from "../../readState/roomBeingRead.ts";
 import { dropKeptUnreadCaps, setKeptUnreadCaps } from "../kept/keptUnreadCaps.ts";
-import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import { rebuildChatList } from "./rebuildChatList.ts";
-import { followTouches, touchDueRooms } from "../../../model/rooms/touchedRooms.ts";
 
 const ME = "@me:hs";
 const rows = () => useRoomsStore.getState().rooms;

@@ -1,12 +1,12 @@
 import { KnownMembership, type MatrixClient } from "matrix-js-sdk";
+import type { ChatListRoom } from "../../../model/rooms/chatListRoom.ts";
+import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
+import { isSystemRoom } from "../../../model/rooms/systemRoom.ts";
+import type { Touched } from "../../../model/rooms/touchedRooms.ts";
 import { reconcileIncomingInvites } from "../../invitations/incomingInvites.ts";
 import { followPendingInvitee, isUnansweredDirectChat } from "../../invitations/outgoingInvites.ts";
 import { loadPendingReads, type PendingRead } from "../../readState/pendingReads.ts";
-import { isSystemRoom } from "../../../model/rooms/systemRoom.ts";
-import type { ChatListRoom } from "../../../model/rooms/chatListRoom.ts";
-import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import { buildChatListRow } from "./buildChatListRow.ts";
-import type { Touched } from "../../../model/rooms/touchedRooms.ts";
 
 /** Builds the touched rows again and tells the views once. A run over all also drops kept rooms that are gone. */
 export function rebuildChatList(client: MatrixClient, touched: Touched): void {

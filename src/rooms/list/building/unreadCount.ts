@@ -1,12 +1,12 @@
 import { EventType, type MatrixClient, type MatrixEvent, NotificationCountType, type Room } from "matrix-js-sdk";
+import { decideAlert } from "../../../model/alerts/decideAlert.ts";
 import { REQUEST_RESPONSE_CONTENT_KEY } from "../../../model/cards/agentRequest.ts";
 import { readContent } from "../../../model/messages/content/readContent.ts";
-import { decideAlert } from "../../../model/alerts/decideAlert.ts";
-import { countThreadUnread, quietThreadReplies } from "../../../model/threads/unread/countThreadUnread.ts";
-import { threadRootOf } from "../../../model/threads/threadReplies.ts";
-import { dropPendingReadOfEarlierRun, type PendingRead } from "../../readState/pendingReads.ts";
-import { isPendingReadConfirmed } from "../../readState/isPendingReadConfirmed.ts";
 import { receiptTime } from "../../../model/rooms/readPoint.ts";
+import { threadRootOf } from "../../../model/threads/threadReplies.ts";
+import { countThreadUnread, quietThreadReplies } from "../../../model/threads/unread/countThreadUnread.ts";
+import { isPendingReadConfirmed } from "../../readState/isPendingReadConfirmed.ts";
+import { dropPendingReadOfEarlierRun, type PendingRead } from "../../readState/pendingReads.ts";
 import { isBeingRead } from "../../readState/roomBeingRead.ts";
 import { isEdit } from "../previews/pickPreviewEvent.ts";
 

@@ -9,6 +9,7 @@ import {
   RoomStateEvent,
   SyncState,
 } from "matrix-js-sdk";
+import { followTouches, touchAllRooms, touchDueRooms, touchRoom } from "../../../model/rooms/touchedRooms.ts";
 import { ALL_CHATS_EVENT_TYPE } from "../../../model/threads/unread/notifyLevel.ts";
 import { THREAD_FOLLOWS_EVENT_TYPE } from "../../../model/threads/unread/threadFollows.ts";
 import { watchOutgoingInvites } from "../../invitations/outgoingInvites.ts";
@@ -16,7 +17,6 @@ import { recoverLostInvites } from "../../invitations/recoverLostInvites.ts";
 import { resendPendingReads } from "../../readState/markRoomRead.ts";
 import { dropKeptUnreadCaps } from "../kept/keptUnreadCaps.ts";
 import { rebuildChatList } from "./rebuildChatList.ts";
-import { followTouches, touchAllRooms, touchDueRooms, touchRoom } from "../../../model/rooms/touchedRooms.ts";
 
 /** Records of the account that bear on every row. */
 const ACCOUNT_WIDE_TYPES: ReadonlySet<string> = new Set([

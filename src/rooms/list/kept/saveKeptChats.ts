@@ -1,7 +1,7 @@
 import { writeKeptData } from "../../../app/storage/keptUserData.ts";
-import { withPendingReads } from "../../readState/pendingReads.ts";
 import type { ChatListRoom } from "../../../model/rooms/chatListRoom.ts";
 import { allRooms, useRoomsStore } from "../../../model/rooms/roomsStore.ts";
+import { withPendingReads } from "../../readState/pendingReads.ts";
 import { sealPreview } from "./sealedPreviews.ts";
 
 const SAVE_DELAY_MS = 1000;

@@ -1,6 +1,6 @@
 import { withTimeout } from "../../../app/waiting/withTimeout.ts";
-import { sealText, unsealText } from "../../../security/sealKey.ts";
 import type { RoomPreview } from "../../../model/rooms/chatListRoom.ts";
+import { sealText, unsealText } from "../../../security/sealKey.ts";
 import { readPreview } from "./readKeptChats.ts";
 
 const SEAL_LIMIT_MS = 3000;

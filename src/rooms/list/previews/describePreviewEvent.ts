@@ -1,12 +1,12 @@
 import { EventType, type MatrixEvent } from "matrix-js-sdk";
+import { isRecord } from "../../../app/values/isRecord.ts";
 import { type AgentRequest, parseAgentRequest } from "../../../model/cards/agentRequest.ts";
 import { describeRequestCard, effectiveRequestState } from "../../../model/cards/describeCard.ts";
-import { isRecord } from "../../../app/values/isRecord.ts";
 import { plainPreview } from "../../../model/messages/content/getMessagePreviewText.ts";
 import { readContent } from "../../../model/messages/content/readContent.ts";
 import { bodyWithoutFallback } from "../../../model/messages/content/replyFallback.ts";
-import { translate } from "../../../text/translate.ts";
 import type { RoomPreview } from "../../../model/rooms/chatListRoom.ts";
+import { translate } from "../../../text/translate.ts";
 import { isEdit } from "./pickPreviewEvent.ts";
 import { summarizeCall } from "./summarizeCall.ts";
 import { KEY_WAIT_MS, PREVIEW_WAITING_TEXT, undecryptableText } from "./undecryptableText.ts";

@@ -1,8 +1,8 @@
 import { Direction, type MatrixClient, NotificationCountType, type Room } from "matrix-js-sdk";
+import { openChatRoomIds } from "../../../model/rooms/openChatRoomIds.ts";
 import { ownReceipt } from "../../../model/rooms/readPoint.ts";
 import { touchRoom } from "../../../model/rooms/touchedRooms.ts";
 import { countNotifying } from "../building/unreadCount.ts";
-import { openChatRoomIds } from "../../../model/rooms/openChatRoomIds.ts";
 import { queueHistoryJob } from "./historyQueue.ts";
 import { isEdit, reachedRoomStart } from "./pickPreviewEvent.ts";
 import { pageBack } from "./previewBackfill.ts";

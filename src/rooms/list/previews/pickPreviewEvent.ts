@@ -1,8 +1,8 @@
 import { Direction, EventType, type MatrixEvent, RelationType, type Room } from "matrix-js-sdk";
 import { REQUEST_RESPONSE_CONTENT_KEY } from "../../../model/cards/agentRequest.ts";
 import { isGoalUpdateContent } from "../../../model/goals/goalContent.ts";
-import { TOPIC_UPDATE_CONTENT_KEY } from "../../../model/topics/topicContent.ts";
 import { readContent } from "../../../model/messages/content/readContent.ts";
+import { TOPIC_UPDATE_CONTENT_KEY } from "../../../model/topics/topicContent.ts";
 
 export const PREVIEW_EVENT_TYPES: readonly string[] = [
   EventType.RoomMessage,

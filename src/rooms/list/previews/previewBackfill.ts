@@ -1,6 +1,6 @@
 import type { MatrixClient, Room } from "matrix-js-sdk";
-import { touchRoom } from "../../../model/rooms/touchedRooms.ts";
 import { openChatRoomIds } from "../../../model/rooms/openChatRoomIds.ts";
+import { touchRoom } from "../../../model/rooms/touchedRooms.ts";
 import { queueHistoryJob } from "./historyQueue.ts";
 import { pickPreviewEvent, reachedRoomStart } from "./pickPreviewEvent.ts";
 

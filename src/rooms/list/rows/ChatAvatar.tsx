@@ -1,8 +1,8 @@
 import { getClient } from "../../../app/client/clientState.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
+import type { ChatListRoom } from "../../../model/rooms/chatListRoom.ts";
 import { RoomAvatar } from "../../../model/rooms/RoomAvatar.tsx";
 import { selfDisplayName } from "../../../model/rooms/selfDisplayName.ts";
-import type { ChatListRoom } from "../../../model/rooms/chatListRoom.ts";
 
 /** The picture of a listed chat, beside its name. */
 export function ChatAvatar({ room, size }: { room: ChatListRoom; size?: number }) {

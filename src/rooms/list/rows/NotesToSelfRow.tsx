@@ -5,9 +5,9 @@ import { getClient } from "../../../app/client/clientState.ts";
 import { chatPath } from "../../../app/links/chatPath.ts";
 import { Avatar } from "../../../app/ui/Avatar.tsx";
 import { useProfileStore } from "../../../model/people/profileStore.ts";
+import { selfDisplayName } from "../../../model/rooms/selfDisplayName.ts";
 import { translate } from "../../../text/translate.ts";
 import { ensureNotesToSelfRoom, notesToSelfTitle } from "../../notesToSelf.ts";
-import { selfDisplayName } from "../../../model/rooms/selfDisplayName.ts";
 
 /** Offers the user's notes to self while they have none. */
 export function NotesToSelfRow({ onError }: { onError: (text: string) => void }) {

@@ -1,7 +1,7 @@
 import { Bell, BellOff, type LucideIcon, Pin, PinOff, Trash } from "lucide-react";
+import type { ChatListRoom } from "../../../model/rooms/chatListRoom.ts";
 import type { TextKey } from "../../../text/catalogue.ts";
 import { translate } from "../../../text/translate.ts";
-import type { ChatListRoom } from "../../../model/rooms/chatListRoom.ts";
 
 interface QuickButtonsProps {
   room: ChatListRoom;

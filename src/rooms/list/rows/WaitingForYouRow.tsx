@@ -2,14 +2,14 @@ import { Hand } from "lucide-react";
 import { getRoomMemberName } from "../../../app/client/memberNames.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { cutText } from "../../../app/values/cutText.ts";
-import { useFromMembers } from "../../../model/people/roomMembers.ts";
-import { ROW_TEXT_MAX_CHARS } from "../../../model/rooms/chatListRoom.ts";
-import { PageRow } from "./PageRow.tsx";
-import { translate } from "../../../text/translate.ts";
 import { useWaitingCards } from "../../../model/cards/useRequestCards.ts";
 import type { RequestCardView } from "../../../model/cards/waitingCards.ts";
-import { useTopicsNeedingMe } from "../../../model/topics/useTopics.ts";
 import { WAITING_ROUTE } from "../../../model/cards/waitingRoute.ts";
+import { useFromMembers } from "../../../model/people/roomMembers.ts";
+import { ROW_TEXT_MAX_CHARS } from "../../../model/rooms/chatListRoom.ts";
+import { useTopicsNeedingMe } from "../../../model/topics/useTopics.ts";
+import { translate } from "../../../text/translate.ts";
+import { PageRow } from "./PageRow.tsx";
 
 /** Above the chats, for as long as something waits for the user. */
 export function WaitingForYouRow() {

@@ -2,8 +2,8 @@ import { FileText, Image, type LucideIcon, Mic, Video } from "lucide-react";
 import { cutText } from "../../../app/values/cutText.ts";
 import { summarizeCallEvent } from "../../../model/calls/summarizeCallEvent.ts";
 import { displayNameOrLocalpart } from "../../../model/people/shortUserId.ts";
-import { translate } from "../../../text/translate.ts";
 import type { ChatListRoom } from "../../../model/rooms/chatListRoom.ts";
+import { translate } from "../../../text/translate.ts";
 import { withDurationLabel } from "../withDurationLabel.ts";
 
 /** A longer name would leave no room for what was said. */

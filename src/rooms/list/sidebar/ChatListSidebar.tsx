@@ -1,6 +1,7 @@
 import { Archive, ArrowLeft, X } from "lucide-react";
 import { useState } from "react";
 import { IconButton } from "../../../app/ui/IconButton.tsx";
+import { allRooms, useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import { translate } from "../../../text/translate.ts";
 import { ChatFoldersSheet } from "../../folders/ChatFoldersSheet.tsx";
 import { FolderBar } from "../../folders/FolderBar.tsx";
@@ -8,7 +9,6 @@ import { useSelectedFolder } from "../../folders/foldersStore.ts";
 import { NewChat } from "../../newChat/NewChat.tsx";
 import { NewChatMenu } from "../../newChat/NewChatMenu.tsx";
 import { ListSearchField, ListSearchResults } from "../../search/ListSearch.tsx";
-import { allRooms, useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import { ChatActionsSheet } from "./ChatActionsSheet.tsx";
 import { ChatRows } from "./ChatRows.tsx";
 import { useChatActions } from "./useChatActions.ts";

@@ -1,16 +1,16 @@
 import { Archive, MessageCircle } from "lucide-react";
 import { useLayoutEffect, useMemo, useRef, useState } from "react";
-import { useUnreadyTeamAgents } from "../../../model/teams/useUnreadyTeamAgents.ts";
-import { WaitingForYouRow } from "../rows/WaitingForYouRow.tsx";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { EmptyState } from "../../../app/ui/EmptyState.tsx";
+import { allRooms, useRoomsStore } from "../../../model/rooms/roomsStore.ts";
+import { useUnreadyTeamAgents } from "../../../model/teams/useUnreadyTeamAgents.ts";
 import { translate } from "../../../text/translate.ts";
 import type { ChatFolder } from "../../folders/chatFolders.ts";
 import { FolderGoalsRow } from "../../folders/FolderGoalsRow.tsx";
-import { allRooms, useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import type { RowActions } from "../rows/ChatListRow.tsx";
 import { LoadingRows, RowShape } from "../rows/LoadingRows.tsx";
 import { NotesToSelfRow } from "../rows/NotesToSelfRow.tsx";
+import { WaitingForYouRow } from "../rows/WaitingForYouRow.tsx";
 import { arrangeRows, type ListView } from "./arrangeRows.ts";
 import { RowsInSight } from "./RowsInSight.tsx";
 

@@ -3,9 +3,9 @@ import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { DialogActions } from "../../../app/ui/DialogActions.tsx";
 import { Overlay } from "../../../app/ui/Overlay.tsx";
 import { AlertText } from "../../../app/ui/settings/AlertText.tsx";
+import type { ChatListRoom } from "../../../model/rooms/chatListRoom.ts";
 import { RichText } from "../../../text/RichText.tsx";
 import { translate } from "../../../text/translate.ts";
-import type { ChatListRoom } from "../../../model/rooms/chatListRoom.ts";
 import type { ChatActions } from "./useChatActions.ts";
 
 export function DeleteChatDialog({ room, actions }: { room: ChatListRoom; actions: ChatActions }) {

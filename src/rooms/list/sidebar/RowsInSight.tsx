@@ -1,10 +1,10 @@
 import type { RefObject } from "react";
 import { useLocation } from "react-router";
 import { roomIdOfPath } from "../../../app/links/chatPath.ts";
+import { HEIGHTS, MARGIN_PX, useSight } from "../../../app/ui/useSight.ts";
 import { useNow } from "../../../app/waiting/useNow.ts";
 import { ChatListRow, type RowActions } from "../rows/ChatListRow.tsx";
 import type { ListEntry } from "./arrangeRows.ts";
-import { HEIGHTS, MARGIN_PX, useSight } from "../../../app/ui/useSight.ts";
 
 const CLOCK_MS = 60_000;
 

@@ -1,5 +1,5 @@
-import { translate } from "../../../text/translate.ts";
 import { byPinThenActivity, type ChatListRoom } from "../../../model/rooms/chatListRoom.ts";
+import { translate } from "../../../text/translate.ts";
 
 /** Which chats the list shows. In the archive no folder applies. */
 export interface ListView {

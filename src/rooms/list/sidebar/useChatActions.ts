@@ -4,12 +4,12 @@ import { useNavigate } from "react-router";
 import { requireClient } from "../../../app/client/requireClient.ts";
 import { chatPath } from "../../../app/links/chatPath.ts";
 import { oneAfterAnother } from "../../../app/waiting/oneAfterAnother.ts";
+import type { ChatListRoom } from "../../../model/rooms/chatListRoom.ts";
+import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import type { TextKey } from "../../../text/catalogue.ts";
 import { translate } from "../../../text/translate.ts";
 import { deleteChat } from "../../deleteChat.ts";
 import { type RoomFlag, setRoomFlag } from "../../setRoomFlag.ts";
-import type { ChatListRoom } from "../../../model/rooms/chatListRoom.ts";
-import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 
 interface Sheet {
   roomId: string;

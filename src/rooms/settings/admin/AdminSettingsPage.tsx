@@ -5,11 +5,11 @@ import { CardGroup, SettingsFootnote, SettingsRow } from "../../../app/ui/settin
 import { ToggleSwitch } from "../../../app/ui/settings/ToggleSwitch.tsx";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
 import { ROOM_RULES_EVENT_TYPE } from "../../../model/messages/systemLineTypes.ts";
+import { makeRoomRulesContent, rulesOnOneLine } from "../../../model/teams/roomRules.ts";
 import { translate } from "../../../text/translate.ts";
 import { useRoomRights, useStateText } from "../roomState.ts";
 import { Subpage } from "../Subpage.tsx";
 import { AgentRulesPage } from "./AgentRulesPage.tsx";
-import { makeRoomRulesContent, rulesOnOneLine } from "../../../model/teams/roomRules.ts";
 
 /** A room that says nothing about its history shares it. */
 const SHARED_HISTORY: readonly string[] = ["", HistoryVisibility.Shared, HistoryVisibility.WorldReadable];

@@ -1,16 +1,16 @@
 import type { Room } from "matrix-js-sdk";
 import { type ReactNode, useState } from "react";
-import { AgentsPageFrame } from "../../../app/ui/settings/AgentsPageFrame.tsx";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { DialogActions } from "../../../app/ui/DialogActions.tsx";
+import { AgentsPageFrame } from "../../../app/ui/settings/AgentsPageFrame.tsx";
 import { AlertText } from "../../../app/ui/settings/AlertText.tsx";
 import { SettingsFootnote } from "../../../app/ui/settings/SettingsRow.tsx";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
 import { useLatest } from "../../../app/waiting/useLatest.ts";
 import { ROOM_RULES_EVENT_TYPE } from "../../../model/messages/systemLineTypes.ts";
+import { makeRoomRulesContent, ROOM_RULES_MAX_CHARS } from "../../../model/teams/roomRules.ts";
 import { translate } from "../../../text/translate.ts";
 import { Subpage } from "../Subpage.tsx";
-import { makeRoomRulesContent, ROOM_RULES_MAX_CHARS } from "../../../model/teams/roomRules.ts";
 
 interface RulesEditorProps {
   room: Room;

@@ -7,11 +7,11 @@ import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { SearchField } from "../../../app/ui/SearchField.tsx";
 import { AlertText } from "../../../app/ui/settings/AlertText.tsx";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
-import { translate } from "../../../text/translate.ts";
-import { useDmContacts } from "../../direct/useDmContacts.ts";
 import type { Person } from "../../../model/people/person.ts";
 import { PersonLine } from "../../../model/people/PersonLine.tsx";
 import { useRoomMembers } from "../../../model/people/useRoomMembers.ts";
+import { translate } from "../../../text/translate.ts";
+import { useDmContacts } from "../../direct/useDmContacts.ts";
 import { Subpage } from "../Subpage.tsx";
 
 /** Invites contacts into a group. The SDK hands each of them the keys of its history, unless the room hides that. */

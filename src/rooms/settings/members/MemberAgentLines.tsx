@@ -1,7 +1,7 @@
-import { useIsAgent } from "../../../model/agents/useIsAgent.ts";
-import { useAgentOwnerLabel } from "../../../model/agents/useAgentOwnerLabel.ts";
 import { AgentStatusLabel } from "../../../model/agents/status/AgentStatusLabel.tsx";
 import { useAgentStatusLine } from "../../../model/agents/status/useAgentStatusLine.ts";
+import { useAgentOwnerLabel } from "../../../model/agents/useAgentOwnerLabel.ts";
+import { useIsAgent } from "../../../model/agents/useIsAgent.ts";
 
 /** Whose agent a member is. */
 export function MemberOwnerLine({ userId }: { userId: string }) {

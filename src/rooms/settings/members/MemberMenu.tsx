@@ -2,8 +2,8 @@ import { KnownMembership, type Room, type RoomMember } from "matrix-js-sdk";
 import { UserRound, UserRoundMinus } from "lucide-react";
 import { useState } from "react";
 import { Overlay } from "../../../app/ui/Overlay.tsx";
-import { translate } from "../../../text/translate.ts";
 import { personOf } from "../../../model/people/person.ts";
+import { translate } from "../../../text/translate.ts";
 import { ConfirmParting } from "../ConfirmParting.tsx";
 
 interface MemberMenuProps {

@@ -1,14 +1,14 @@
 import { KnownMembership, type Room, type RoomMember } from "matrix-js-sdk";
 import { ChevronRight, UserRoundPlus } from "lucide-react";
 import { useState } from "react";
-import { IdentityBadge } from "../../../model/agents/IdentityBadge.tsx";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { CardGroup } from "../../../app/ui/settings/SettingsRow.tsx";
 import { useLongPress } from "../../../app/ui/useLongPress.ts";
-import { translate } from "../../../text/translate.ts";
+import { IdentityBadge } from "../../../model/agents/IdentityBadge.tsx";
 import { personOf } from "../../../model/people/person.ts";
 import { PersonFace } from "../../../model/people/PersonLine.tsx";
 import { useRoomMembers } from "../../../model/people/useRoomMembers.ts";
+import { translate } from "../../../text/translate.ts";
 import { useRoomRights } from "../roomState.ts";
 import { MemberAgentStatus, MemberOwnerLine } from "./MemberAgentLines.tsx";
 import { MemberMenu } from "./MemberMenu.tsx";

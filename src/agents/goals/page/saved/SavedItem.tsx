@@ -1,9 +1,9 @@
 import { FlagOff, Link, MessageCircle, RotateCcwClock } from "lucide-react";
 import { useState } from "react";
 import { requireClient } from "../../../../app/client/requireClient.ts";
-import { translate } from "../../../../text/translate.ts";
 import { buildGoalUnsavedContent } from "../../../../model/goals/buildGoalContent.ts";
 import type { SavedGoalItem } from "../../../../model/goals/goalRecord.ts";
+import { translate } from "../../../../text/translate.ts";
 import { sendGoalChange } from "../../sendGoalChange.ts";
 import { SavedItemBubble } from "./SavedItemBubble.tsx";
 import type { SavedItemActions } from "./SavedItemList.tsx";

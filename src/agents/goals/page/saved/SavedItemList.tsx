@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { translate } from "../../../../text/translate.ts";
 import type { SavedGoalItem } from "../../../../model/goals/goalRecord.ts";
+import { translate } from "../../../../text/translate.ts";
 import { SavedItem } from "./SavedItem.tsx";
 
 const GOAL_SAVED_PREVIEW_COUNT = 5;
