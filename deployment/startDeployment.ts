@@ -1,7 +1,7 @@
-import { freePort } from "./freePort.ts";
 import { type Front, type Site, startFront } from "./front/startFront.ts";
 import type { HomeserverSettings } from "./homeserver/settings.ts";
 import { type Homeserver, startHomeserver } from "./homeserver/startHomeserver.ts";
+import { startLocalServer } from "./localServer.ts";
 import type { Mail } from "./mail/readMail.ts";
 import { type Mailbox, startMailbox } from "./mail/startMailbox.ts";
 import { startProviders } from "./oidc/startProviders.ts";
@@ -37,7 +37,6 @@ interface DeploymentOptions {
 /** A whole local deployment: the homeserver, the front that serves it together with the app, and what they need. */
 export async function startDeployment(options: DeploymentOptions): Promise<Deployment> {
   const { dataFolder, site, signinTimes, logRequests } = options;
-  const port = await freePort(options.port);
   const started: { stop(): Promise<void> }[] = [];
   const stop = async () => {
     for (const part of started.toReversed()) await part.stop();
@@ -48,19 +47,19 @@ export async function startDeployment(options: DeploymentOptions): Promise<Deplo
   };
 
   try {
+    // Taken before anything else, so that nobody gets between the app's address and its pages.
+    const at = keep(await startLocalServer(options.port));
     const needsMail = options.mail || options.settings?.signUp === "email";
     const mailbox = needsMail ? keep(await startMailbox(options.onMail)) : undefined;
     const providersUrl = options.providers ? keep(await startProviders()).url : undefined;
     const homeserver = keep(
       await startHomeserver({
         dataFolder,
-        publicOrigin: `http://localhost:${port}`,
+        publicOrigin: `http://localhost:${at.port}`,
         settings: { mailPort: mailbox?.port, providersUrl, ...options.settings },
       }),
     );
-    const front = keep(
-      await startFront({ homeserver, port, site, dataFolder, providersUrl, signinTimes, logRequests }),
-    );
+    const front = keep(await startFront({ homeserver, at, site, dataFolder, providersUrl, signinTimes, logRequests }));
     return { origin: front.origin, front, homeserver, mailbox, providersUrl, stop };
   } catch (error) {
     await stop();

@@ -1,11 +1,11 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
 import { Readable } from "node:stream";
 import { createProxyServer } from "httpxy";
-import { callerOf } from "./callerOf.ts";
+import { type HomeserverAddress, lineTo } from "../homeserver/homeserverLine.ts";
+import { addressOf } from "./callerOf.ts";
 import { sendJson } from "./sendJson.ts";
 
-// One connection each: a kept one could close in the very moment of its next use.
-const proxy = createProxyServer({ agent: false });
+const proxy = createProxyServer();
 
 // Node refuses to pass on what it would not send itself, and does so where nobody can catch it.
 proxy.on("proxyRes", (answer) => {
@@ -19,15 +19,21 @@ proxy.on("proxyRes", (answer) => {
 export async function proxyRequest(
   request: IncomingMessage,
   response: ServerResponse,
-  homeserverUrl: string,
+  homeserver: HomeserverAddress,
+  /** The address that browsers know. */
+  publicOrigin: string,
   /** What was already read of the request. */
   body?: Uint8Array,
 ): Promise<void> {
   for (const name of ["trailer", "upgrade", "expect"]) delete request.headers[name];
+  const { agent, ...target } = lineTo(homeserver);
+  // Told "http" behind a proxy with HTTPS, the homeserver would send who signs in with a provider back to it for ever.
+  const scheme = new URL(publicOrigin).protocol.slice(0, -1);
   try {
     await proxy.web(request, response, {
-      target: homeserverUrl,
-      headers: { "x-forwarded-for": callerOf(request), "x-forwarded-proto": "http" },
+      target,
+      agent,
+      headers: { "x-forwarded-for": addressOf(request), "x-forwarded-proto": scheme },
       buffer: body && Readable.from([body]),
     });
   } catch {

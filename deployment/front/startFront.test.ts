@@ -13,6 +13,7 @@ import { type Front, startFront } from "./startFront.ts";
 
 let folder: string;
 let front: Front;
+let homeserverUrl: string;
 /** The first line of each request that came through to the homeserver. */
 const passed: string[] = [];
 
@@ -42,8 +43,12 @@ async function ask(target: string, header = "Accept: */*"): Promise<string> {
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), "wyndlark-front-"));
   await writeFile(join(folder, "index.html"), "the app");
-  const url = `http://127.0.0.1:${await listen(homeserver)}`;
-  front = await startFront({ homeserver: { url, serviceToken: "" }, site: { folder }, logRequests: false });
+  homeserverUrl = `http://127.0.0.1:${await listen(homeserver)}`;
+  front = await startFront({
+    homeserver: { url: homeserverUrl, serviceToken: "" },
+    site: { folder },
+    logRequests: false,
+  });
 });
 
 afterAll(async () => {
@@ -85,14 +90,31 @@ test("no other site can frame the app, and a missing download is not the app's p
   expect([download.status, await download.text()]).toEqual([404, expect.stringMatching(/^# .*\n$/)]);
 });
 
-test("a token in an address is neither kept nor printed", async () => {
+test("what fails is printed without the token in its address, and what its sender breaks off isn't printed", async () => {
   const printed = vi.spyOn(console, "error").mockImplementation(() => {});
-  const socket = connect(front.port, "127.0.0.1");
-  socket.end("POST /api/client-errors?access_token=SECRET HTTP/1.1\r\nHost: x\r\nContent-Length: 9\r\n\r\n{");
-  await vi.waitFor(() => expect(printed).toHaveBeenCalled());
-  expect(printed.mock.calls[0]?.[0]).toBe("POST /api/client-errors failed:");
-  expect(front.requests).toEqual([]);
+  const site = { folder };
+  // Its log can't be written: there is a file where its folder should be.
+  const dataFolder = join(folder, "index.html");
+  const failing = await startFront({ homeserver: { url: "", serviceToken: "" }, site, dataFolder, logRequests: false });
+  const socket = connect(failing.port, "127.0.0.1").resume();
+  socket.end("POST /api/client-errors HTTP/1.1\r\nHost: x\r\nContent-Length: 9\r\n\r\n{");
+  await once(socket, "close");
+  const body = JSON.stringify({ kind: "test", message: "test" });
+  await fetch(`${failing.origin}/api/client-errors?access_token=SECRET`, { method: "POST", body });
+  expect(printed.mock.calls.map(([line]) => line)).toEqual(["POST /api/client-errors failed:"]);
+  expect(failing.requests).toEqual([]);
+  await failing.stop();
   printed.mockRestore();
+});
+
+test.each(["http", "https"])("the homeserver hears that browsers come by %s", async (scheme) => {
+  const site = { folder };
+  const publicOrigin = `${scheme}://chat.example.org`;
+  const heard = once(homeserver, "connection").then(async ([socket]) => String((await once(socket, "data"))[0]));
+  const behindProxy = await startFront({ homeserver: { url: homeserverUrl, serviceToken: "" }, site, publicOrigin });
+  await fetch(`${behindProxy.origin}/_matrix/x`);
+  expect((await heard).toLowerCase()).toContain(`x-forwarded-proto: ${scheme}\r\n`);
+  await behindProxy.stop();
 });
 
 test("the sources are served, the deployment's data beside them is not", async () => {
@@ -155,5 +177,20 @@ test("the mailbox outlasts a connection that is reset, and a line without an end
     expect(String(await once(socket, "data"))).toContain("220");
     await once(socket.resetAndDestroy(), "close");
   }
+  await mailbox.stop();
+});
+
+test("the mailbox takes mails, but none that a web page sends", async () => {
+  const mailbox = await startMailbox();
+  const send = async (first: string) => {
+    const talk = ["MAIL FROM:<a@example.org>", "RCPT TO:<ann@example.org>", "DATA", "Subject: Hi", "", "Go", "."];
+    const socket = connect(mailbox.port, "127.0.0.1").on("error", () => {});
+    socket.write([first, ...talk, "QUIT", ""].join("\r\n"));
+    await once(socket.resume(), "close");
+  };
+  await send("POST / HTTP/1.1");
+  expect(mailbox.mails).toEqual([]);
+  await send("EHLO here");
+  expect(mailbox.mails).toMatchObject([{ to: ["ann@example.org"], subject: "Hi" }]);
   await mailbox.stop();
 });

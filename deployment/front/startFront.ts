@@ -1,7 +1,7 @@
-import { once } from "node:events";
-import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
+import type { IncomingMessage, ServerResponse } from "node:http";
 import { join, resolve } from "node:path";
 import type { HomeserverAccess } from "../homeserver/callHomeserver.ts";
+import { type LocalServer, startLocalServer } from "../localServer.ts";
 import { type ClientError, ClientErrors } from "../services/clientErrors.ts";
 import { deploymentServices, type ServiceSettings } from "../services/deploymentServices.ts";
 import { type Push, PushGateway } from "../services/pushGateway.ts";
@@ -30,8 +30,8 @@ export type Site = { folder: string } | "dev" | "sources";
 
 interface FrontOptions extends ServiceSettings {
   homeserver: HomeserverAccess;
-  /** Any free one without it. */
-  port?: number;
+  /** The one to answer at; on any free port without it. */
+  at?: LocalServer;
   site: Site;
   /** Keeps the log of client errors. */
   dataFolder?: string;
@@ -48,11 +48,11 @@ const REPOSITORY = resolve(import.meta.dirname, "../..");
  * stand before one homeserver.
  */
 export async function startFront(options: FrontOptions): Promise<Front> {
-  const { homeserver, port = 0, site, dataFolder, logRequests = true } = options;
+  const { homeserver, site, dataFolder, logRequests = true } = options;
   const log = new RequestLog();
   const clientErrors = new ClientErrors(dataFolder && join(dataFolder, "client-errors.log"));
   const pushGateway = new PushGateway();
-  const server = createServer();
+  const { server, port, open, stop } = options.at ?? (await startLocalServer());
   // A connection that closes while the client sends its next request on it would look like a broken network.
   server.keepAliveTimeout = 10 * 60_000;
 
@@ -61,14 +61,11 @@ export async function startFront(options: FrontOptions): Promise<Front> {
       ? { serve: builtSite(resolve(site.folder)), close: undefined }
       : await (await import("./devSite.ts")).devSite(REPOSITORY, server, site === "sources");
 
-  server.listen(port, "127.0.0.1");
-  await once(server, "listening");
-  const address = server.address();
-  const openPort = typeof address === "object" && address ? address.port : port;
-  const origin = `http://localhost:${openPort}`;
-  const services = deploymentServices(homeserver, options.publicOrigin ?? origin, clientErrors, pushGateway, options);
+  const origin = `http://localhost:${port}`;
+  const publicOrigin = options.publicOrigin ?? origin;
+  const services = deploymentServices(homeserver, publicOrigin, clientErrors, pushGateway, options);
 
-  server.on("request", (request, response) => {
+  open((request, response) => {
     response.setHeaders(SAFETY_HEADERS);
     const url = ownPath(request.url);
     if (!url) {
@@ -78,6 +75,8 @@ export async function startFront(options: FrontOptions): Promise<Front> {
     // What is handed on is the path that was looked at here.
     request.url = url.pathname + url.search;
     answer(request, response, url.pathname).catch((error: unknown) => {
+      // Whoever sent it has gone, and nothing has failed here.
+      if (request.destroyed && !request.complete) return;
       console.error(`${request.method} ${url.pathname} failed:`, error);
       if (!response.headersSent) response.writeHead(500, CROSS_ORIGIN_HEADERS);
       response.end();
@@ -88,7 +87,7 @@ export async function startFront(options: FrontOptions): Promise<Front> {
     if (logRequests && !(await log.admit(request, response))) return;
     if (await services(request, response, pathname)) return;
     if (/^\/(_matrix|_synapse\/client)\//.test(pathname)) {
-      await proxyRequest(request, response, homeserver.url);
+      await proxyRequest(request, response, homeserver, publicOrigin);
     } else if (pathname === "/terms" || pathname === "/privacy") {
       sendLegalPage(response);
     } else if (request.method === "GET" || request.method === "HEAD") {
@@ -99,7 +98,7 @@ export async function startFront(options: FrontOptions): Promise<Front> {
   }
 
   return {
-    port: openPort,
+    port,
     origin,
     requests: log.requests,
     intercept: (interceptor) => log.intercept(interceptor),
@@ -107,8 +106,7 @@ export async function startFront(options: FrontOptions): Promise<Front> {
     pushes: pushGateway.pushes,
     async stop() {
       await closeSite?.();
-      server.close();
-      server.closeAllConnections();
+      await stop();
     },
   };
 }

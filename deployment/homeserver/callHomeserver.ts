@@ -1,10 +1,10 @@
 import { isRecord } from "../../src/app/values/isRecord.ts";
+import { ask, type HomeserverAddress } from "./homeserverLine.ts";
 import { MatrixError } from "./matrixError.ts";
 import { SYSTEM_USER } from "./synapseConfig.ts";
 
 /** What the deployment's services need to act on a homeserver. Plain data, so that it can be handed to other processes. */
-export interface HomeserverAccess {
-  url: string;
+export interface HomeserverAccess extends HomeserverAddress {
   serviceToken: string;
 }
 
@@ -18,21 +18,32 @@ interface HomeserverCall {
 }
 
 export async function callHomeserver(
-  { url, serviceToken }: HomeserverAccess,
+  homeserver: HomeserverAccess,
   path: string,
   { method = "GET", body, as = SYSTEM_USER, authorization }: HomeserverCall = {},
 ): Promise<Record<string, unknown>> {
-  const address = new URL(path, url);
-  if (authorization === undefined) address.searchParams.set("user_id", as);
-  const response = await fetch(address, {
+  const { pathname, searchParams } = new URL(path, "http://homeserver");
+  if (authorization === undefined) searchParams.set("user_id", as);
+  const { status, content } = await ask(homeserver, `${pathname}?${searchParams}`, {
     method,
-    headers: { Authorization: authorization ?? `Bearer ${serviceToken}`, "Content-Type": "application/json" },
+    headers: {
+      Authorization: authorization ?? `Bearer ${homeserver.serviceToken}`,
+      "Content-Type": "application/json",
+    },
     body: body && JSON.stringify(body),
   }).catch(() => {
     throw new MatrixError(502, "M_UNKNOWN", "The homeserver can't be reached.");
   });
-  const reply: unknown = await response.json().catch(() => undefined);
+  const reply = readReply(content);
   const fields = isRecord(reply) ? reply : { list: reply };
-  if (!response.ok) throw new MatrixError(response.status, String(fields.errcode), String(fields.error), fields);
+  if (status < 200 || status > 299) throw new MatrixError(status, String(fields.errcode), String(fields.error), fields);
   return fields;
+}
+
+function readReply(content: string): unknown {
+  try {
+    return JSON.parse(content);
+  } catch {
+    return undefined;
+  }
 }

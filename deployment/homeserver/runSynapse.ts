@@ -2,9 +2,10 @@ import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
 import { closeSync, openSync } from "node:fs";
 import { readFile } from "node:fs/promises";
-import { join } from "node:path";
+import { delimiter, join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import type { SynapseCommand } from "./findSynapse.ts";
+import { ask, type HomeserverAddress } from "./homeserverLine.ts";
 import { withoutProxies } from "./linkPreviews.ts";
 
 export interface RunningSynapse {
@@ -19,21 +20,22 @@ export async function runSynapse(
   { command, args, env }: SynapseCommand,
   folder: string,
   settingsFiles: string[],
-  url: string,
+  address: HomeserverAddress,
 ): Promise<RunningSynapse> {
   const logFile = join(folder, "homeserver.log");
   const log = openSync(logFile, "w");
   const settings = settingsFiles.flatMap((name) => ["--config-path", join(folder, name)]);
   const child = spawn(command, [...args, ...settings], {
     cwd: folder,
-    env: withoutProxies(env),
+    // Our own modules lie beside the settings.
+    env: { ...withoutProxies(env), PYTHONPATH: [folder, env.PYTHONPATH].filter(Boolean).join(delimiter) },
     stdio: ["pipe", log, log],
     // Ctrl-C reaches every process of the terminal's group; this one is to end last, when we say so.
     detached: true,
   });
   closeSync(log);
   try {
-    await waitUntilReady(child, url, logFile);
+    await waitUntilReady(child, address, logFile);
   } catch (error) {
     await stopProcess(child);
     throw error;
@@ -41,14 +43,14 @@ export async function runSynapse(
   return { stop: () => stopProcess(child) };
 }
 
-async function waitUntilReady(child: ChildProcess, url: string, logFile: string): Promise<void> {
+async function waitUntilReady(child: ChildProcess, address: HomeserverAddress, logFile: string): Promise<void> {
   const failure = new AbortController();
   child.once("error", (error) => failure.abort(error.message));
   child.once("exit", (code, signal) => failure.abort(`it ended with ${code ?? signal}`));
   setTimeout(() => failure.abort("it took too long"), START_LIMIT_MS).unref();
   while (!failure.signal.aborted) {
-    const ready = await fetch(`${url}/health`).then(
-      (response) => response.ok,
+    const ready = await ask(address, "/health").then(
+      ({ status }) => status === 200,
       () => false,
     );
     if (ready) return;

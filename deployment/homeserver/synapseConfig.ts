@@ -1,5 +1,6 @@
 import { join } from "node:path";
 import { LINK_PREVIEW_SETTINGS } from "./linkPreviews.ts";
+import { NEWCOMERS_CLASS } from "./newcomersModule.ts";
 import type { HomeserverSettings } from "./settings.ts";
 
 export const SERVER_NAME = "localhost";
@@ -7,10 +8,12 @@ export const SERVER_NAME = "localhost";
 /** The account that speaks for the deployment: it owns the system rooms and may use the admin interface. */
 export const SYSTEM_USER = `@wyndlark-system:${SERVER_NAME}`;
 
+/** In the data folder, where no other user of the machine gets. */
+export const SOCKET_NAME = "homeserver.sock";
+
 /** One file per name. Synapse reads YAML, and JSON is that. */
 export function synapseConfig(
   folder: string,
-  port: number,
   publicOrigin: string,
   secret: (purpose: string) => Buffer,
   settings: HomeserverSettings,
@@ -22,16 +25,13 @@ export function synapseConfig(
       public_baseurl: `${publicOrigin}/`,
       report_stats: false,
       listeners: [
-        {
-          port,
-          type: "http",
-          bind_addresses: ["127.0.0.1"],
-          x_forwarded: true,
-          resources: [{ names: ["client"], compress: false }],
-        },
+        // Named from the folder that it runs in: the path of a socket can't be long.
+        { path: SOCKET_NAME, ...LISTENER },
+        ...(settings.port ? [{ port: settings.port, bind_addresses: ["127.0.0.1"], ...LISTENER }] : []),
       ],
       database: { name: "sqlite3", args: { database: join(folder, "homeserver.db") } },
       media_store_path: join(folder, "media"),
+      templates: { custom_template_directory: folder },
       log_config: join(folder, "logging.json"),
       app_service_config_files: [join(folder, "services.json")],
       signing_key: `ed25519 a_first ${secret("signing key").toString("base64").replaceAll("=", "")}`,
@@ -72,7 +72,14 @@ export function synapseConfig(
       hs_token: secret("homeserver").toString("hex"),
       sender_localpart: "wyndlark-services",
       rate_limited: false,
-      namespaces: { users: [{ regex: "@.*", exclusive: false }] },
+      namespaces: {
+        users: [
+          // These names speak for the deployment: nobody can sign up with one. The system user registers like anybody.
+          { regex: "@wyndlark(?!-system:)", exclusive: true },
+          // The first that fits a name counts.
+          { regex: "@.*", exclusive: false },
+        ],
+      },
     },
     "logging.json": {
       version: 1,
@@ -83,6 +90,8 @@ export function synapseConfig(
     },
   };
 }
+
+const LISTENER = { type: "http", x_forwarded: true, resources: [{ names: ["client"], compress: false }] };
 
 function mailSettings(port: number) {
   return {
@@ -118,6 +127,7 @@ function providerSettings(id: string, name: string, url: string, signUp: Homeser
     // Where newcomers need an invite code, they come through the sign-up page, which asks for it.
     enable_registration: signUp === "open" || signUp === "email",
     user_mapping_provider: {
+      module: NEWCOMERS_CLASS,
       config: {
         localpart_template: LOCALPART_TEMPLATE,
         display_name_template: "{{ user.name }}",

@@ -32,3 +32,13 @@ it.each([
   expect(mail).toMatchObject({ to: ["alice@example.org"], subject: "Hi", links: [LINK] });
   expect(mail.text).toContain("Bye");
 });
+
+it("keeps nothing that commands a terminal", () => {
+  const body = Buffer.from(`Open ${LINK}\u001b]0;mine\u0007`).toString("base64");
+  const source = `Subject: Hi\u009b2J\r\nContent-Transfer-Encoding: base64\r\n\r\n${body}`;
+  expect(readMail(["ann\u001b[2J@example.org"], source)).toMatchObject({
+    to: ["ann[2J@example.org"],
+    subject: "Hi2J",
+    links: [`${LINK}]0;mine`],
+  });
+});

@@ -9,13 +9,18 @@ export interface Mail {
 /** Reads a mail as a person would: its subject and its plain text. */
 export function readMail(to: string[], source: string): Mail {
   const { headers } = splitPart(source);
-  const text = plainText(source) ?? "";
+  const text = printable(plainText(source) ?? "");
   return {
-    to,
-    subject: headers.get("subject") ?? "",
+    to: to.map(printable),
+    subject: printable(headers.get("subject") ?? ""),
     text,
     links: text.match(/https?:\/\/[^\s<>"]+/g) ?? [],
   };
+}
+
+/** Mails are shown on a terminal, which some characters command. */
+function printable(text: string): string {
+  return text.replaceAll(/[^\P{Cc}\r\n\t]/gu, "");
 }
 
 /** The first part of plain text, however deep it lies. */

@@ -51,11 +51,15 @@ async function receiveMails(socket: Socket, keep: (mail: Mail) => void): Promise
   const say = (line: string) => socket.write(`${line}\r\n`);
   socket.on("error", () => socket.destroy());
   socket.on("data", () => socket.bytesRead > CONVERSATION_LIMIT && socket.destroy());
+  let greeted = false;
   let recipients: string[] = [];
   let content: string[] | undefined;
 
   say("220 localhost");
   for await (const line of createInterface({ input: socket, crlfDelay: Infinity })) {
+    greeted ||= /^(EHLO|HELO)\b/i.test(line);
+    // A web page can send a request here whose body reads like a mail.
+    if (!greeted) return void socket.destroy();
     if (content && line !== ".") {
       // A line that begins with a dot travels with a second one before it.
       content.push(line.replace(/^\./, ""));

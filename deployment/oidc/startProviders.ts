@@ -1,7 +1,7 @@
 import { randomBytes } from "node:crypto";
-import { once } from "node:events";
-import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
+import type { IncomingMessage, ServerResponse } from "node:http";
 import { readBody } from "../front/readBody.ts";
+import { startLocalServer } from "../localServer.ts";
 import { whoAreYouPage } from "./whoAreYouPage.ts";
 
 export interface Providers {
@@ -63,19 +63,11 @@ export async function startProviders(): Promise<Providers> {
     }
   }
 
-  const server = createServer((request, response) => {
+  const { port, open, stop } = await startLocalServer();
+  open((request, response) => {
     answer(request, response).catch(() => response.writeHead(400).end());
   });
-  server.listen(0, "127.0.0.1");
-  await once(server, "listening");
-  const address = server.address();
-  return {
-    url: `http://localhost:${typeof address === "object" && address ? address.port : 0}`,
-    async stop() {
-      server.close();
-      server.closeAllConnections();
-    },
-  };
+  return { url: `http://localhost:${port}`, stop };
 }
 
 function sendReply(response: ServerResponse, status: number, reply: object): void {

@@ -15,6 +15,7 @@ export function whoAreYouPage(provider: keyof typeof NAMES): string {
   </style>
   <h1>Who are you?</h1>
   <p>This page plays ${name} for trying things out. It believes everything, and nothing leaves this machine.</p>
+  <p>So anybody who uses this machine can get into an account made this way. For one of your own, choose a password.</p>
   <form method="post">
     <label>Name <input name="name" autocomplete="name" required autofocus /></label>
     <label>Email address <input name="email" type="email" autocomplete="email" required /></label>

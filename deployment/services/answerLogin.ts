@@ -16,10 +16,11 @@ export async function answerLogin(
   /** What follows "/login" in the path. */
   rest: string,
   homeserver: HomeserverAccess,
+  publicOrigin: string,
   loginTokens: LoginTokens,
 ): Promise<void> {
   if (rest || request.method !== "POST") {
-    await proxyRequest(request, response, homeserver.url);
+    await proxyRequest(request, response, homeserver, publicOrigin);
     return;
   }
   const body = await readBody(request, BODY_LIMIT);
@@ -30,7 +31,7 @@ export async function answerLogin(
   const { token, type, ...device } = readJson(body) ?? {};
   const user = type === "m.login.token" && typeof token === "string" ? loginTokens.userOf(token) : undefined;
   if (!user) {
-    await proxyRequest(request, response, homeserver.url, body);
+    await proxyRequest(request, response, homeserver, publicOrigin, body);
     return;
   }
   const login = { ...device, type: "m.login.application_service", identifier: { type: "m.id.user", user } };

@@ -3,7 +3,7 @@ import { type Account, callApi } from "../harness/accounts.ts";
 import { DIRECTORY, makeAgent } from "../harness/directory.ts";
 import { expect } from "../harness/journey.ts";
 import { roomPath } from "../harness/room.ts";
-import { mine, test as base } from "./steps.ts";
+import { allowed, mine, test as base } from "./steps.ts";
 
 const test = base.extend<{
   /** An agent that has never run, in a chat with its owner. */
@@ -110,7 +110,9 @@ test("who closes the sheet while the answer is on its way can answer the next ag
   const ann = await person("ann");
   const { page } = ann;
   const [scout, wren] = [await idleAgent(ann, "Scout"), await idleAgent(ann, "Wren")];
-  const [first, second] = [await connect(scout.userId, "Desk"), await connect(wren.userId, "Laptop")];
+  const first = await connect(scout.userId, "Desk");
+  await expect(sheetOf(page)).toContainText("Desk");
+  const second = await connect(wren.userId, "Laptop");
   const letThrough: (() => void)[] = [];
   const undo = front.intercept(({ path }) =>
     path === `${DIRECTORY}/signin/answer`
@@ -138,6 +140,55 @@ const ask = (id: string, device_name: string) => ({
   msgtype: "m.text",
   body: "Let me in",
   "com.wyndlark.signin_request": { id, choices: [1, 2, 3], expires_ts: Date.now() + 60_000, device_name },
+});
+
+test("the computer that an agent runs on can't keep its owner from moving it", async ({
+  front: { origin },
+  person,
+  idleAgent,
+  connect,
+}) => {
+  const ann = await person("ann");
+  const { userId, roomId } = await idleAgent(ann, "Scout");
+  const { accessToken: token } = await (await allowed(origin, ann, userId, "Lost laptop")).session();
+  const chat = roomPath(roomId);
+  const put = (path: string, body: object) =>
+    callApi(origin, `${chat}/${path}/${crypto.randomUUID()}`, { method: "PUT", token, body });
+  await ann.page.goto("/terms");
+
+  const move = await connect(userId, "Desk");
+  type Messages = { chunk: { event_id: string; content: object }[] };
+  const questionsInChat = async () => {
+    const { chunk } = await callApi<Messages>(origin, `${chat}/messages?dir=b`, { method: "GET", token });
+    return chunk.filter(({ content }) => JSON.stringify(content).includes(move.requestId));
+  };
+  await expect.poll(questionsInChat).toHaveLength(1);
+  const [question] = await questionsInChat();
+  await put("send/com.wyndlark.signin_result", { id: move.requestId });
+  await put(`redact/${question?.event_id}`, {});
+  await put("send/m.room.message", ask("made-up", "Lost laptop"));
+
+  await ann.page.goto("/chats");
+  await expect(sheetOf(ann.page)).toContainText("Desk");
+  await allow(ann.page, move.number);
+  await move.running();
+});
+
+test("who asks to run somebody's agent can't cover the request of its owner's computer", async ({
+  person,
+  idleAgent,
+  connect,
+}) => {
+  const ann = await person("ann");
+  const { userId } = await idleAgent(ann, "Scout");
+  const desk = await connect(userId, "Desk");
+  await expect(sheetOf(ann.page)).toContainText("Desk");
+  await connect(userId, "Attic");
+  await expect(sheetOf(ann.page)).toContainText("Attic");
+  await button(ann.page, "Deny").click();
+  await expect(sheetOf(ann.page)).toContainText("Desk");
+  await allow(ann.page, desk.number);
+  await desk.running();
 });
 
 test("only the user's own agents can ask, in an encrypted room too", async ({ person, peer, agent, room }) => {

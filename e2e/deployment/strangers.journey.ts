@@ -63,6 +63,18 @@ test("an invite code makes as many accounts as it has uses, and none that speaks
   ]);
 });
 
+test("an e-mail address stays with the account that has it, whoever signs up with it", async ({ request }) => {
+  const page = signUpPage(await inviteCode(3));
+  await throughProvider(request, page, "sue@example.org");
+  // The homeserver takes the second for the same address, as it does with capitals.
+  for (const email of ["sue@example.org", "\u017Fue@example.org"]) {
+    const apple = await throughProvider(request, page.replace("/google?", "/apple?"), email);
+    expect(apple.status()).toBe(303);
+  }
+  const address = "/_synapse/admin/v1/threepid/email/users/sue@example.org";
+  expect(await callHomeserver(deployment.homeserver, address)).toEqual({ user_id: "@sue:localhost" });
+});
+
 test("a log-in token goes to the app only, whatever a link or a request claims", async ({ request }) => {
   const code = await inviteCode(1);
   const forged = await request.get(signUpPage(code, "http://127.0.0.2"), {
@@ -90,7 +102,8 @@ test("limits tell nobody who has an account, and one stranger locks nobody else 
     }
     return statuses;
   };
-  expect((await tries(11, "request", { user: "nobody" }, "127.0.0.2")).slice(9)).toEqual([200, 429]);
+  expect((await tries(6, "request", { user: "nobody" }, "127.0.0.2")).slice(4)).toEqual([200, 429]);
+  expect(await tries(1, "request", { user: "nobody" }, "127.0.0.3")).toEqual([200]);
   expect((await tries(40, "claim", { code: "000000" }, "127.0.0.2")).at(-1)).toBe(429);
   expect(await tries(1, "claim", { code: "000000" }, "127.0.0.3")).toEqual([404]);
 });

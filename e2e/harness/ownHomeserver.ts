@@ -26,8 +26,8 @@ export const test = base.extend<{ backAfterwards: void }, OwnFixtures>({
   ownHomeserver: [
     async ({ synapse }, provide) => {
       const dataFolder = await mkdtemp(join(tmpdir(), "wyndlark-own-"));
-      const settings = { quickPasswords: true, synapse };
-      const options = { dataFolder, port: await freePort(), publicOrigin: "http://localhost", settings };
+      const settings = { quickPasswords: true, port: await freePort(), synapse };
+      const options = { dataFolder, publicOrigin: "http://localhost", settings };
       let running: Homeserver | undefined = await startHomeserver(options);
       const stop = async () => {
         await running?.stop();

@@ -1,6 +1,7 @@
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
+import { freePort } from "../../deployment/freePort.ts";
 import { buildSiteInto } from "../../deployment/front/buildSite.ts";
 import type { HomeserverAccess } from "../../deployment/homeserver/callHomeserver.ts";
 import { startHomeserver } from "../../deployment/homeserver/startHomeserver.ts";
@@ -16,7 +17,7 @@ export default async function prepareRun(): Promise<() => Promise<void>> {
   const starting = startHomeserver({
     dataFolder: join(folder, "homeserver"),
     publicOrigin: "http://localhost",
-    settings: { quickPasswords: true },
+    settings: { quickPasswords: true, port: await freePort() },
   });
   const [started, built] = await Promise.allSettled([starting, given ? undefined : buildSiteInto(site)]);
   const clearUp = async () => {

@@ -37,6 +37,6 @@ export async function startPlainHomeserver(folder: string): Promise<PlainHomeser
   };
   await writeFile(join(folder, "here.json"), JSON.stringify(onThisMachine));
   const url = `http://127.0.0.1:${port}`;
-  const running = await runSynapse(synapse, folder, ["homeserver.yaml", "here.json"], url);
+  const running = await runSynapse(synapse, folder, ["homeserver.yaml", "here.json"], { url });
   return { url, serviceToken: "", registrationSecret, stop: running.stop };
 }

@@ -5,9 +5,16 @@ import { roomPath } from "../harness/room.ts";
 import { onServer } from "./steps.ts";
 
 // On a homeserver of its own: with a service account, every other journey's people would get this chat too.
-test("a user gets one chat with the service account, and no second after leaving it", async ({ person, front }) => {
-  const body = { username: "wyndlark", password: "correct horse battery", auth: { type: "m.login.dummy" } };
-  const registered = await callApi<{ user_id: string; access_token: string }>(front.origin, "/register", { body });
+test("a user gets one chat with the service account, and no second after leaving it", async ({
+  person,
+  front,
+  homeserver,
+}) => {
+  // Nobody can sign up with this name: it is the deployment's to give.
+  const registered = await callApi<{ user_id: string; access_token: string }>(homeserver.url, "/register", {
+    token: homeserver.serviceToken,
+    body: { type: "m.login.application_service", username: "wyndlark" },
+  });
   const service = registered.user_id;
   const ann = await person("ann");
   const anns = onServer(front.origin, ann);

@@ -83,7 +83,7 @@ export async function hasBackup(homeserver: HomeserverAccess, userId: string): P
   return (await unlessMissing(backup)) !== undefined;
 }
 
-const accountPath = (userId: string) => `/_synapse/admin/v2/users/${userId}`;
+const accountPath = (userId: string) => `/_synapse/admin/v2/users/${encodeURIComponent(userId)}`;
 
 async function firstOf(usernames: Iterator<string, never>, take: (username: string) => Promise<string | undefined>) {
   for (;;) {

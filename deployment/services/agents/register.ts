@@ -48,6 +48,17 @@ export async function noteOwner(homeserver: HomeserverAccess, { userId, owner }:
   await callHomeserver(homeserver, ownerEntry(userId), { method: "PUT", body: { owner } });
 }
 
+/** Everybody who has or had an agent. */
+export async function ownersOfAgents(homeserver: HomeserverAccess): Promise<Set<string>> {
+  const path = `/_synapse/admin/v1/users/${SYSTEM_USER}/accountdata`;
+  const { account_data } = await callHomeserver(homeserver, path);
+  const entries = isRecord(account_data) && isRecord(account_data.global) ? account_data.global : {};
+  const owners = Object.entries(entries).map(([type, entry]) =>
+    type.startsWith(OWNER_TYPE) && isRecord(entry) ? String(entry.owner) : "",
+  );
+  return new Set(owners.filter(Boolean));
+}
+
 /** An empty value takes the fact away. */
 export async function note(homeserver: HomeserverAccess, agent: AgentName, fact: Fact, value: string): Promise<void> {
   // A key that begins with a user ID could be written by that user only.
@@ -84,7 +95,8 @@ async function registerRoom(homeserver: HomeserverAccess): Promise<string> {
   return String((await callHomeserver(homeserver, REGISTER_ROOM)).room_id);
 }
 
-const ownerEntry = (userId: string) => `${MEMORY}/com.wyndlark.agent_owner.${encodeURIComponent(userId)}`;
+const OWNER_TYPE = "com.wyndlark.agent_owner.";
+const ownerEntry = (userId: string) => `${MEMORY}/${OWNER_TYPE}${encodeURIComponent(userId)}`;
 
 /** One event type for each owner, since the homeserver can look state up by type. A whole user ID might not fit. */
 const typeOf = (owner: string) => `com.wyndlark.agents.${createHash("sha256").update(owner).digest("hex")}`;

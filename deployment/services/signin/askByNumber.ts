@@ -7,7 +7,7 @@ export const SIGNIN_RESULT = "com.wyndlark.signin_result";
 export const drawNumber = () => randomInt(10, 100);
 
 /** The message that puts a request before whoever may answer it. */
-export function question({ id, expiresTs, deviceName }: SigninRequest, number: number, body: string): object {
+export function question({ id, expiresTs, deviceName }: SigninRequest, number: number, body: string) {
   return {
     msgtype: "m.text",
     body,

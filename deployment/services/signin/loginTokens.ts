@@ -6,16 +6,11 @@ export type SessionCheck = () => Promise<void>;
 /** One-time tokens that stand for a user until they are used or lapse. */
 export class LoginTokens {
   private readonly tokens = new Map<string, { userId: string; expiresTs: number; check?: SessionCheck }>();
-  private readonly lifetimeMs: number;
 
-  constructor(lifetimeMs: number) {
-    this.lifetimeMs = lifetimeMs;
-  }
-
-  issue(userId: string, check?: SessionCheck): string {
+  issue(userId: string, lifetimeMs: number, check?: SessionCheck): string {
     for (const [token, { expiresTs }] of this.tokens) if (expiresTs <= Date.now()) this.tokens.delete(token);
     const token = `wyndlark_${randomBytes(24).toString("base64url")}`;
-    this.tokens.set(token, { userId, expiresTs: Date.now() + this.lifetimeMs, check });
+    this.tokens.set(token, { userId, expiresTs: Date.now() + lifetimeMs, check });
     return token;
   }
 

@@ -13,8 +13,8 @@ describe("sign-in requests", () => {
 
   beforeEach(() => {
     vi.useFakeTimers();
-    tokens = new LoginTokens(2 * MINUTE);
-    requests = new SigninRequests(tokens, { requestMs: 5 * MINUTE, offerMs: 10 * MINUTE });
+    tokens = new LoginTokens();
+    requests = new SigninRequests(tokens, { requestMs: 5 * MINUTE, offerMs: 10 * MINUTE, tokenMs: MINUTE / 2 });
   });
   afterEach(() => vi.useRealTimers());
 
@@ -44,14 +44,18 @@ describe("sign-in requests", () => {
     expect(requests.outcome(id, secret)).toEqual({ status: "expired" });
   });
 
-  it("keeps a bounded number of requests, and a flood pushes out only its own", () => {
+  it("refuses a flood, which ends nobody's request, and makes room for others once those are settled", () => {
     const waiting = requests.open("Laptop", HOME);
-    const flood = Array.from({ length: 6000 }, () => requests.open("Thief", AFAR));
-    expect(flood.filter(({ id }) => requests.unanswered(id))).toHaveLength(50);
-    expect(requests.unanswered(waiting.id)).toBeDefined();
+    const own = Array.from({ length: 100 }, () => requests.open("Thief", AFAR));
+    expect(() => requests.open("Thief", AFAR)).toThrow("Too many tries");
+    requests.answer(own[0]!, ALICE, false);
+    requests.open("Thief", AFAR);
 
-    const crowd = Array.from({ length: 5100 }, (_, caller) => requests.open("Thief", String(caller)));
-    expect(crowd.filter(({ id }) => requests.unanswered(id))).toHaveLength(5000);
+    for (let caller = 0; caller < 9899; caller++) requests.open("Thief", String(caller));
+    expect(() => requests.open("Laptop", "newcomer")).toThrow("Too many tries");
+    expect(requests.unanswered(waiting.id)).toBeDefined();
+    vi.advanceTimersByTime(5 * MINUTE);
+    expect(requests.open("Laptop", "newcomer")).toBeDefined();
   }, 30_000);
 
   it("lets one device claim an offer, by its code or by its link", () => {

@@ -1,4 +1,5 @@
 import { randomBytes, randomInt } from "node:crypto";
+import { Refusal } from "../refusal.ts";
 import type { LoginTokens, SessionCheck } from "./loginTokens.ts";
 
 /** A new device that waits to be let in. */
@@ -7,11 +8,13 @@ export interface SigninRequest {
   /** Known to the new device only: it proves whose answer this is. */
   secret: string;
   deviceName: string;
-  /** The address that it came from. */
+  /** The line that it came over. */
   caller: string;
   expiresTs: number;
-  /** Set when the device asked for a user by name: who may answer, with which number, and where they were asked. */
-  asked?: { userId?: string; number: number; roomId?: string };
+  /** Set when the device asked for a user by name. Ends once they are asked; the device has its number before. */
+  asking?: Promise<void>;
+  /** Set by then if there is such a user: who may answer, with which number, and where they were asked. */
+  asked?: { userId: string; number: number; roomId?: string };
   /** Set while an answer is being carried out: it takes no second one. */
   beingAnswered?: boolean;
   /** Set when the device shows a QR code: whoever scanned it may answer. */
@@ -38,11 +41,13 @@ export type OfferClaim = { code: string } | { offerId: string; scan: string };
 export interface SigninTimes {
   requestMs: number;
   offerMs: number;
+  /** Of the log-in token that an allowed request ends with. */
+  tokenMs: number;
 }
 
-/** Anybody can open a request, so there is a limit. Whoever passes their own loses their oldest, not somebody else's. */
-const MOST_OF_ONE = 50;
-const MOST_OF_ALL = 5000;
+/** Anybody can open a request, so there is a limit. Whoever comes later is refused: nobody can end somebody else's. */
+const MOST_OF_ONE = 100;
+const MOST_OF_ALL = 10_000;
 
 /** Who waits to be signed in, and who offers it. Kept in memory: what is lost at a restart counts as lapsed. */
 export class SigninRequests {
@@ -56,7 +61,7 @@ export class SigninRequests {
     this.times = times;
   }
 
-  open(deviceName: string, caller: string, way: Pick<SigninRequest, "asked" | "scan"> = {}): SigninRequest {
+  open(deviceName: string, caller: string, way: Pick<SigninRequest, "scan"> = {}): SigninRequest {
     makeRoom(this.requests, (other) => other.caller === caller);
     const request = {
       id: opaque(),
@@ -76,8 +81,15 @@ export class SigninRequests {
     return request && !request.answer && !request.beingAnswered && request.expiresTs > Date.now() ? request : undefined;
   }
 
+  /** The latest that can still be answered of those that name this user. */
+  latestAsked(userId: string): SigninRequest | undefined {
+    return [...this.requests.values()].findLast(({ id, asked }) => asked?.userId === userId && this.unanswered(id));
+  }
+
   answer(request: SigninRequest, userId: string, allow: boolean, check?: SessionCheck): void {
-    request.answer = allow ? { userId, loginToken: this.loginTokens.issue(userId, check) } : "denied";
+    request.answer = allow
+      ? { userId, loginToken: this.loginTokens.issue(userId, this.times.tokenMs, check) }
+      : "denied";
   }
 
   /** What the new device hears. An answer is repeated, since a reply can get lost, until its token is used. */
@@ -125,14 +137,26 @@ function opaque(): string {
   return randomBytes(18).toString("base64url");
 }
 
-function makeRoom<Entry extends { id: string; expiresTs: number }>(
+/** Refuses a new entry where too many are still needed. */
+function makeRoom<Entry extends { id: string; expiresTs: number; answer?: unknown }>(
   entries: Map<string, Entry>,
   isOwn: (entry: Entry) => boolean,
 ): void {
-  // An answer can come in the last moment, and is to be heard after it.
-  const longAgo = Date.now() - 10 * 60_000;
-  for (const [id, { expiresTs }] of entries) if (expiresTs < longAgo) entries.delete(id);
-  const own = [...entries.values()].filter(isOwn);
-  const [oldest] = own.length >= MOST_OF_ONE ? own : entries.size >= MOST_OF_ALL ? entries.values() : [];
-  if (oldest) entries.delete(oldest.id);
+  const now = Date.now();
+  let needed = 0;
+  let own = 0;
+  let oldestSettled: string | undefined;
+  for (const entry of entries.values()) {
+    // An answer can come in the last moment, and is to be heard after it.
+    if (entry.expiresTs < now - 10 * 60_000) entries.delete(entry.id);
+    else if (entry.answer || entry.expiresTs <= now) oldestSettled ??= entry.id;
+    else {
+      needed += 1;
+      if (isOwn(entry)) own += 1;
+    }
+  }
+  if (own >= MOST_OF_ONE || needed >= MOST_OF_ALL) {
+    throw new Refusal(429, "M_LIMIT_EXCEEDED", "Too many tries. Wait a minute.");
+  }
+  if (oldestSettled && entries.size >= 2 * MOST_OF_ALL) entries.delete(oldestSettled);
 }

@@ -1,42 +1,76 @@
 import type { HomeserverAccess } from "../../homeserver/callHomeserver.ts";
 import { MatrixError } from "../../homeserver/matrixError.ts";
-import { accountName, findAccount, findByEmail, signinMethods } from "../accounts.ts";
+import { accountName, findAccount, findByEmail, signinMethods, userOfRequest } from "../accounts.ts";
 import { personOfRequest } from "../agents/personOfRequest.ts";
 import { type ServiceStep, text } from "../answerStep.ts";
 import { attemptLimit } from "../attemptLimit.ts";
+import { Refusal } from "../refusal.ts";
 import { sendToRoom } from "../sendToRoom.ts";
 import { drawNumber, lapsed, question, SIGNIN_RESULT, ticket, wrongNumber } from "./askByNumber.ts";
-import type { LoginTokens } from "./loginTokens.ts";
-import { type OfferClaim, type SigninRequest, SigninRequests, type SigninTimes } from "./signinRequests.ts";
+import { askLimit } from "./askLimit.ts";
+import { knownDeviceName } from "./knownDeviceName.ts";
+import type { SessionCheck } from "./loginTokens.ts";
+import type { OfferClaim, SigninRequest, SigninRequests } from "./signinRequests.ts";
 import { systemRoomOf } from "./systemRoom.ts";
+
+export const SIGNIN_PREFIX = "/_synapse/client/wyndlark/signin/v1/";
 
 const CLAIMS_PER_CALLER_AND_MINUTE = 10;
 const CLAIMS_PER_MINUTE = 30;
-const REQUESTS_PER_USER_AND_MINUTE = 10;
+const LOOKUPS_PER_CALLER_AND_MINUTE = 30;
+const SCANS_PER_CALLER_AND_MINUTE = 30;
+const QUIET_MS = 5 * 60_000;
 
 /** The steps by which a signed-in device lets a new one in. */
-export function signinSteps(
-  homeserver: HomeserverAccess,
-  loginTokens: LoginTokens,
-  times: SigninTimes,
-): Record<string, ServiceStep> {
-  const requests = new SigninRequests(loginTokens, times);
+export function signinSteps(homeserver: HomeserverAccess, requests: SigninRequests): Record<string, ServiceStep> {
   // Six digits are few enough to try them all.
   const countOwnClaim = attemptLimit(CLAIMS_PER_CALLER_AND_MINUTE);
   const countClaim = attemptLimit(CLAIMS_PER_MINUTE);
-  const countRequest = attemptLimit(REQUESTS_PER_USER_AND_MINUTE);
+  const countLookup = attemptLimit(LOOKUPS_PER_CALLER_AND_MINUTE);
+  const countScan = attemptLimit(SCANS_PER_CALLER_AND_MINUTE);
+  const countName = askLimit();
+  const countAccount = askLimit();
+  /** Until when those aren't asked again who said that it wasn't them. */
+  const quietUntil = new Map<string, number>();
 
-  /** Puts the question before the user's signed-in devices. */
-  async function askUser(request: SigninRequest, userId: string, number: number): Promise<void> {
+  /**
+   * Puts the question before the signed-in devices of whom a name means. What is refused here is refused in silence: an
+   * account can have several names, and nobody is to learn which belong together.
+   */
+  async function askOwner(request: SigninRequest, name: string, number: number): Promise<void> {
+    const userId = await findAccount(homeserver, name);
+    if (!userId || (quietUntil.get(userId) ?? 0) > Date.now()) return;
+    try {
+      countAccount(request.caller, userId);
+    } catch {
+      return;
+    }
     const roomId = await systemRoomOf(homeserver, userId);
     request.asked = { userId, number, roomId };
     const body = `${request.deviceName || "A new device"} wants to sign in to your account.`;
     await sendToRoom(homeserver, roomId, "m.room.message", question(request, number, body));
   }
 
-  async function answerByNumber(request: SigninRequest, userId: string, allow: boolean, number: unknown) {
+  /** Who let somebody in by mistake can sign out everywhere: that sign-in must not begin afterwards. */
+  function stillSignedIn(authorization: string | undefined): SessionCheck {
+    return async () => {
+      await userOfRequest(homeserver, authorization).catch((error: unknown) => {
+        if (!(error instanceof MatrixError && error.status === 401)) throw error;
+        throw new Refusal(403, "M_FORBIDDEN", "The device that allowed this sign-in has signed out.");
+      });
+    };
+  }
+
+  async function answerByNumber(
+    request: SigninRequest,
+    userId: string,
+    allow: boolean,
+    number: unknown,
+    check: SessionCheck,
+  ) {
     const isRight = number === request.asked?.number;
-    requests.answer(request, userId, allow && isRight);
+    requests.answer(request, userId, allow && isRight, check);
+    if (!allow) quietUntil.set(userId, Date.now() + QUIET_MS);
     const roomId = request.asked?.roomId;
     if (roomId) {
       // The answer stands whatever becomes of this, and the user's other devices drop the question when it lapses.
@@ -48,23 +82,28 @@ export function signinSteps(
   }
 
   return {
-    async methods({ email }) {
+    async methods({ email }, _, caller) {
+      countLookup(caller);
       const userId = await findByEmail(homeserver, text(email));
       return { methods: userId ? await signinMethods(homeserver, userId) : [] };
     },
 
-    // Answers for a name that nobody has like for any other, so that it doesn't tell who has an account.
+    // Answers for a name that nobody has like for any other, and as soon, so that it doesn't tell who has an account.
     async request({ user, device_name }, _, caller) {
+      const name = accountName(text(user));
+      countName(caller, name);
       const number = drawNumber();
-      countRequest(accountName(text(user)));
-      const userId = await findAccount(homeserver, text(user));
-      const request = requests.open(text(device_name), caller, { asked: { userId, number } });
-      if (userId) await askUser(request, userId, number);
+      const request = requests.open(knownDeviceName(device_name), caller);
+      request.asking = askOwner(request, name, number).catch((error: unknown) => {
+        console.error(`The question for a sign-in wasn't posted: ${error}`);
+        request.expiresTs = 0;
+      });
       return { ...ticket(request), number };
     },
 
     async scan({ device_name }, _, caller) {
-      const request = requests.open(text(device_name), caller, { scan: crypto.randomUUID() });
+      countScan(caller);
+      const request = requests.open(knownDeviceName(device_name), caller, { scan: crypto.randomUUID() });
       return { ...ticket(request), scan: request.scan };
     },
 
@@ -72,7 +111,7 @@ export function signinSteps(
       const claim = readClaim(body);
       countOwnClaim(caller);
       if ("code" in claim) countClaim("all");
-      const request = requests.claim(claim, text(body.device_name), caller);
+      const request = requests.claim(claim, knownDeviceName(body.device_name), caller);
       if (!request) {
         throw new MatrixError(404, "M_NOT_FOUND", "That code was already used or has expired.");
       }
@@ -96,7 +135,7 @@ export function signinSteps(
       const userId = await personOfRequest(homeserver, authorization);
       const request = requests.unanswered(requests.offerOf(userId, offer_id)?.claimedBy?.id);
       if (!request) throw lapsed();
-      requests.answer(request, userId, allow === true);
+      requests.answer(request, userId, allow === true, stillSignedIn(authorization));
       return {};
     },
 
@@ -109,11 +148,13 @@ export function signinSteps(
 
     async answer({ request_id, allow, number, scan }, authorization) {
       const userId = await personOfRequest(homeserver, authorization);
+      await requests.unanswered(request_id)?.asking;
       const request = requests.unanswered(request_id);
+      const check = stillSignedIn(authorization);
       if (request?.asked?.userId === userId) {
-        await answerByNumber(request, userId, allow === true, number);
+        await answerByNumber(request, userId, allow === true, number, check);
       } else if (request?.scan && request.scan === scan) {
-        requests.answer(request, userId, allow === true);
+        requests.answer(request, userId, allow === true, check);
       } else {
         throw lapsed();
       }

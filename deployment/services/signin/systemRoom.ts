@@ -1,15 +1,23 @@
+import { oneAfterAnother } from "../../../src/app/waiting/oneAfterAnother.ts";
 import { callHomeserver, type HomeserverAccess } from "../../homeserver/callHomeserver.ts";
 import { MatrixError } from "../../homeserver/matrixError.ts";
 import { SYSTEM_USER } from "../../homeserver/synapseConfig.ts";
+import { unlessMissing } from "../accounts.ts";
 import { roomPath } from "../sendToRoom.ts";
 
 const SYSTEM_ROOM_TYPE = "com.wyndlark.system";
 
-/** The room in which the deployment speaks to a user; made at the first need. The user is in it afterwards. */
-export async function systemRoomOf(homeserver: HomeserverAccess, userId: string): Promise<string> {
+const inTurn = oneAfterAnother();
+
+/** The room in which the deployment speaks to a user; made at the first need, and once. The user is in it afterwards. */
+export function systemRoomOf(homeserver: HomeserverAccess, userId: string): Promise<string> {
+  return inTurn(userId, () => findOrMakeRoom(homeserver, userId));
+}
+
+async function findOrMakeRoom(homeserver: HomeserverAccess, userId: string): Promise<string> {
   // Remembered where no other user can change it.
   const memory = `/_matrix/client/v3/user/${SYSTEM_USER}/account_data/com.wyndlark.system_room.${encodeURIComponent(userId)}`;
-  const kept = await callHomeserver(homeserver, memory).catch(() => undefined);
+  const kept = await unlessMissing(callHomeserver(homeserver, memory));
   if (typeof kept?.room_id === "string") {
     await join(homeserver, kept.room_id, userId);
     return kept.room_id;

@@ -1,6 +1,6 @@
 import { callHomeserver, type HomeserverAccess } from "../../homeserver/callHomeserver.ts";
 import { MatrixError } from "../../homeserver/matrixError.ts";
-import { registerAccount } from "../accounts.ts";
+import { findByEmail, registerAccount } from "../accounts.ts";
 
 /** What a sign-in provider tells about a person. */
 export interface ProviderPerson {
@@ -30,11 +30,14 @@ export async function createProviderAccount(
   { sub, name, email }: ProviderPerson,
 ): Promise<string> {
   const userId = await registerFreeName(homeserver, email.split("@", 1)[0] ?? "");
+  // The homeserver would take the address away from an account that has it. Beyond ASCII it counts some as the same that
+  // can't be looked up as such, like "ſam@…" and "sam@…".
+  const isFree = /^[!-~]+@/.test(email.trim()) && !(await findByEmail(homeserver, email));
   await callHomeserver(homeserver, `/_synapse/admin/v2/users/${encodeURIComponent(userId)}`, {
     method: "PUT",
     body: {
       ...(name && { displayname: name }),
-      threepids: [{ medium: "email", address: email }],
+      threepids: isFree ? [{ medium: "email", address: email }] : [],
       external_ids: [{ auth_provider: `oidc-${provider}`, external_id: sub }],
     },
   });

@@ -17,6 +17,8 @@ interface Visit {
 export const SIGNUP_PREFIX = "/_synapse/client/wyndlark/signup/v1/";
 
 const VISITS_AT_ONCE = 1000;
+/** The whole app can have to load before it uses the token. */
+const TOKEN_MS = 2 * 60_000;
 
 /**
  * Sign-up through a provider on a server that asks for invite codes: a page visit that checks the code, sends the
@@ -71,7 +73,7 @@ export function signupPages(
     const finding = lastAccount.then(() => accountOf(person, visit));
     lastAccount = finding.catch(() => undefined);
     const userId = await finding;
-    visit.returnTo.searchParams.set("loginToken", loginTokens.issue(userId));
+    visit.returnTo.searchParams.set("loginToken", loginTokens.issue(userId, TOKEN_MS));
     return visit.returnTo;
   }
 

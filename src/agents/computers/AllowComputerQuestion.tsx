@@ -48,7 +48,7 @@ export function AllowComputerQuestion({ request, onAnswer, onClose }: AllowCompu
   }
 
   return (
-    <Overlay open onClose={onClose} title={translate("agents.allowComputer.title")} visibleTitle>
+    <Overlay open unasked onClose={onClose} title={translate("agents.allowComputer.title")} visibleTitle>
       <div className="dialog" data-testid="allow-computer-sheet">
         <div className="flex items-center gap-3">
           <span className="grid size-10 flex-none place-items-center rounded-control bg-accent-tint text-accent">

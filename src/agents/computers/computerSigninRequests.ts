@@ -1,5 +1,11 @@
 import type { MatrixEvent, Room } from "matrix-js-sdk";
-import { readSigninRequest, SIGNIN_RESULT_EVENT_TYPE } from "../../signin/approve/signinRequest.ts";
+import { isSystemRoom } from "../../model/rooms/systemRoom.ts";
+import {
+  AGENT_SIGNIN_EVENT_TYPE,
+  readSigninRequest,
+  SIGNIN_RESULT_EVENT_TYPE,
+  systemUserOf,
+} from "../../signin/approve/signinRequest.ts";
 import { translate } from "../../text/translate.ts";
 
 const EVENTS_LOOKED_AT = 50;
@@ -20,10 +26,31 @@ type AgentTest = (userId: string) => boolean;
 /** Answered, closed or failed on this device since the app started. */
 export const dismissedComputerSignins = new Set<string>();
 
-/** The open requests in a room. */
-export function findComputerSigninRequests(room: Room, isMyAgent: AgentTest, now: number): ComputerSigninRequest[] {
+/**
+ * The open requests in some rooms. The server asks in a room of its own and in the agent's chat. What it says there
+ * counts: whoever runs the agent on a lost computer can take the question in the chat back, answer it or ask another.
+ */
+export function findComputerSigninRequests(rooms: Room[], isMyAgent: AgentTest, now: number): ComputerSigninRequest[] {
+  const openAmong = (events: MatrixEvent[]) =>
+    selectOpenComputerSigninRequests(events, isMyAgent, now, dismissedComputerSignins);
+  const said = rooms.filter(isSystemRoom).flatMap(eventsOfServer);
+  const asked = openAmong(said);
+  const known = new Set(said.map((event) => parseComputerSigninRequest(event, isMyAgent)?.id));
+  const inChats = rooms.filter((room) => !isSystemRoom(room)).flatMap((room) => openAmong(eventsOfChat(room)));
+  return [
+    ...asked,
+    ...inChats.filter(({ id, agentId }) => !known.has(id) && !asked.some((request) => request.agentId === agentId)),
+  ];
+}
+
+function eventsOfServer(room: Room): MatrixEvent[] {
+  const events = room.getLiveTimeline().getEvents();
+  return events.filter((event) => event.getSender() === systemUserOf(room.myUserId));
+}
+
+function eventsOfChat(room: Room): MatrixEvent[] {
   const latest = room.getLiveTimeline().getEvents().slice(-EVENTS_LOOKED_AT);
-  return selectOpenComputerSigninRequests(latest, isMyAgent, now, dismissedComputerSignins);
+  return latest.filter((event) => event.getType() !== AGENT_SIGNIN_EVENT_TYPE);
 }
 
 /** What an agent asked before the request that the user has dealt with last never comes back. */
@@ -55,9 +82,11 @@ export function parseComputerSigninRequest(
   event: MatrixEvent,
   isMyAgent: AgentTest,
 ): ComputerSigninRequest | undefined {
-  const request = readSigninRequest(event.getContent());
-  const agentId = event.getSender();
-  if (!request || !agentId || !isMyAgent(agentId)) return undefined;
+  const isServers = event.getType() === AGENT_SIGNIN_EVENT_TYPE;
+  const content = event.getContent();
+  const request = readSigninRequest(content, isServers ? "request" : undefined);
+  const agentId: unknown = isServers ? content.agent : event.getSender();
+  if (!request || typeof agentId !== "string" || !isMyAgent(agentId)) return undefined;
   const { id, choices, expiresTs, deviceName } = request;
   const device = deviceName ?? translate("agents.allowComputer.unknownDevice");
   return { id, agentId, device, choices, expiresTs, sentTs: event.getTs() };

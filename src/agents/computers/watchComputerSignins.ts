@@ -1,8 +1,13 @@
-import { KnownMembership, type MatrixClient, SyncState } from "matrix-js-sdk";
+import { ClientEvent, KnownMembership, type MatrixClient, type MatrixEvent, RoomEvent, SyncState } from "matrix-js-sdk";
 import { useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
-import { readSigninRequest } from "../../signin/approve/signinRequest.ts";
 import { watchSigninEvents } from "../../signin/approve/watchSigninEvents.ts";
-import { type ComputerSigninRequest, findComputerSigninRequests, inOrderOfAsking } from "./computerSigninRequests.ts";
+import {
+  type ComputerSigninRequest,
+  findComputerSigninRequests,
+  inOrderOfAsking,
+  parseComputerSigninRequest,
+} from "./computerSigninRequests.ts";
+import { joinAgentChats } from "./joinAgentChats.ts";
 
 interface ComputerSigninWatch {
   /** Tells `onOpen` what is open now. */
@@ -10,6 +15,7 @@ interface ComputerSigninWatch {
   stop(): void;
 }
 
+const hasAsked = (event: MatrixEvent) => parseComputerSigninRequest(event, () => true) !== undefined;
 const isMyAgent = (userId: string) => useMyAgentsStore.getState().agents.some((agent) => agent.userId === userId);
 
 /** Tells which request of the user's agents is open, if any, whenever that may have changed. */
@@ -22,6 +28,7 @@ export function watchComputerSignins(
 
   function check(): void {
     if (client.getSyncState() !== SyncState.Syncing) return;
+    joinAgentChats(client, isMyAgent);
     asking ??= roomsWithRequests(client);
     onOpen(findOpenRequests(client, asking)[0]);
   }
@@ -30,19 +37,19 @@ export function watchComputerSignins(
     check,
     onEvent(event) {
       asking?.add(event.getRoomId() ?? "");
-      const asked = readSigninRequest(event.getContent());
+      const asked = parseComputerSigninRequest(event, () => true);
       // Perhaps an agent that was made on another device.
-      if (asked && asked.expiresTs > Date.now() && !isMyAgent(event.getSender() ?? "")) {
-        void useMyAgentsStore.getState().load();
-      }
+      if (asked && asked.expiresTs > Date.now() && !isMyAgent(asked.agentId)) void useMyAgentsStore.getState().load();
     },
   });
   const stopFollowing = useMyAgentsStore.subscribe(({ agents }, before) => {
     if (agents !== before.agents) check();
   });
+  client.on(ClientEvent.Room, check).on(RoomEvent.MyMembership, check);
   return {
     check,
     stop() {
+      client.off(ClientEvent.Room, check).off(RoomEvent.MyMembership, check);
       stopWatching();
       stopFollowing();
     },
@@ -50,20 +57,12 @@ export function watchComputerSignins(
 }
 
 function roomsWithRequests(client: MatrixClient): Set<string> {
-  const rooms = client.getRooms().filter((room) =>
-    room
-      .getLiveTimeline()
-      .getEvents()
-      .some((event) => readSigninRequest(event.getContent())),
-  );
+  const rooms = client.getRooms().filter((room) => room.getLiveTimeline().getEvents().some(hasAsked));
   return new Set(rooms.map((room) => room.roomId));
 }
 
 function findOpenRequests(client: MatrixClient, roomIds: ReadonlySet<string>): ComputerSigninRequest[] {
-  const now = Date.now();
-  const requests = [...roomIds].flatMap((roomId) => {
-    const room = client.getRoom(roomId);
-    return room?.getMyMembership() === KnownMembership.Join ? findComputerSigninRequests(room, isMyAgent, now) : [];
-  });
-  return inOrderOfAsking(requests);
+  const rooms = [...roomIds].flatMap((roomId) => client.getRoom(roomId) ?? []);
+  const joined = rooms.filter((room) => room.getMyMembership() === KnownMembership.Join);
+  return inOrderOfAsking(findComputerSigninRequests(joined, isMyAgent, Date.now()));
 }

@@ -1,4 +1,4 @@
-import { LogOut, MessageCircleOff, Trash2, UserRoundX } from "lucide-react";
+import { Bot, LogOut, MessageCircleOff, Trash2, UserRoundX } from "lucide-react";
 import { type FormEvent, useState } from "react";
 import type { SettingsPageProps } from "../../app/links/settingsPages.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
@@ -10,6 +10,7 @@ import { PanelHeader } from "../../app/ui/settings/PanelHeader.tsx";
 import { SettingsButton } from "../../app/ui/settings/SettingsButton.tsx";
 import { CardGroup, SectionCaption, SettingsFootnote, SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
 import { stripServerName } from "../../app/ui/stripServerName.ts";
+import { useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
 import { ProviderMark } from "../../signin/providers/ProviderMark.tsx";
 import { useSsoProviders } from "../../signin/providers/ssoProviders.ts";
 import { translate } from "../../text/translate.ts";
@@ -19,6 +20,7 @@ const EFFECTS = [
   ["signedOut", LogOut],
   ["profileRemoved", UserRoundX],
   ["leaveChats", MessageCircleOff],
+  ["agents", Bot],
   ["deleted", Trash2],
 ] as const;
 
@@ -97,9 +99,10 @@ export function DeleteAccountPage({ onBack, onClose }: SettingsPageProps) {
 }
 
 function Effects({ handle }: { handle: string }) {
+  const hasAgents = useMyAgentsStore((state) => state.agents.length > 0);
   return (
     <CardGroup>
-      {EFFECTS.map(([effect, icon]) => (
+      {EFFECTS.filter(([effect]) => effect !== "agents" || hasAgents).map(([effect, icon]) => (
         <SettingsRow
           key={effect}
           icon={icon}

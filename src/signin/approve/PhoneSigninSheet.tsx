@@ -20,7 +20,7 @@ export function PhoneSigninSheet() {
   useSheetOpenMark("phone-signin", Boolean(request));
   if (!request) return null;
   return (
-    <Overlay open onClose={() => dismiss(request.id)} title={translate("auth.approve.title")}>
+    <Overlay open unasked onClose={() => dismiss(request.id)} title={translate("auth.approve.title")}>
       <PhoneSigninQuestion
         key={request.id}
         request={request}

@@ -2,7 +2,7 @@ import type { MatrixClient, MatrixEvent } from "matrix-js-sdk";
 import { deviceNameFromDisplayName } from "../../model/devices/deviceNames.ts";
 import { isSystemRoom } from "../../model/rooms/systemRoom.ts";
 import { translate } from "../../text/translate.ts";
-import { readSigninRequest, SIGNIN_RESULT_EVENT_TYPE } from "./signinRequest.ts";
+import { readSigninRequest, SIGNIN_RESULT_EVENT_TYPE, systemUserOf } from "./signinRequest.ts";
 
 const EVENTS_LOOKED_AT = 30;
 
@@ -22,7 +22,7 @@ export const dismissedPhoneSignins = new Set<string>();
 
 /** The newest request of the server to this user. When that one is settled, an older one is no longer worth asking. */
 export function findOpenPhoneSignin(client: MatrixClient, userId: string, now: number): PhoneSigninRequest | undefined {
-  const systemUserId = `@wyndlark-system:${userId.slice(userId.indexOf(":") + 1)}`;
+  const systemUserId = systemUserOf(userId);
   const newest = client
     .getRooms()
     .filter((room) => room.getMyMembership() === "join" && isSystemRoom(room))

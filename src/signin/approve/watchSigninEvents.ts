@@ -6,8 +6,9 @@ import {
   RoomEvent,
   SyncState,
 } from "matrix-js-sdk";
-import { SIGNIN_REQUEST_CONTENT_KEY, SIGNIN_RESULT_EVENT_TYPE } from "./signinRequest.ts";
+import { AGENT_SIGNIN_EVENT_TYPE, SIGNIN_REQUEST_CONTENT_KEY, SIGNIN_RESULT_EVENT_TYPE } from "./signinRequest.ts";
 
+const TYPES = [AGENT_SIGNIN_EVENT_TYPE, SIGNIN_RESULT_EVENT_TYPE];
 /** Requests also lapse, which no event tells. */
 const CHECK_EVERY_MS = 30_000;
 
@@ -29,7 +30,7 @@ export function watchSigninEvents(client: MatrixClient, { onEvent, check }: Sign
   const look = (event: MatrixEvent) => {
     // What was encrypted can be anything, also a text.
     const isRequest = event.getContent()[SIGNIN_REQUEST_CONTENT_KEY] !== undefined;
-    if (!isRequest && event.getType() !== SIGNIN_RESULT_EVENT_TYPE) return;
+    if (!isRequest && !TYPES.includes(event.getType())) return;
     onEvent?.(event);
     // A new room is listed only when its sync has been read to the end.
     news = true;
