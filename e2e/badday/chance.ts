@@ -18,3 +18,10 @@ export const between = (chance: Chance, least: number, most: number): number =>
 export function pickFrom<Item>(chance: Chance, items: readonly [Item, ...Item[]]): Item {
   return items[between(chance, 0, items.length - 1)] ?? items[0];
 }
+
+/** The greater its weight, the more often a kind comes. */
+export function drawKind<Kind>(chance: Chance, kinds: readonly [[number, Kind], ...[number, Kind][]]): Kind {
+  let luck = chance() * kinds.reduce((sum, [weight]) => sum + weight, 0);
+  const [, kind] = kinds.find(([weight]) => (luck -= weight) < 0) ?? kinds[0];
+  return kind;
+}

@@ -38,6 +38,14 @@ test("the toolbar and the menu on a desktop", async ({ person, peer, room }) => 
   await entry(page, "Copy").click();
   await expect(menuOf(page)).toBeHidden();
   expect(await clipboardOf(page)).toBe("Lunch?");
+  const topic = await bo.say(roomId, "Crew\n\nWho rows?", { "com.wyndlark.topic": { title: "Crew" } });
+  await rowOf(page, topic).getByText("Who rows?").click({ button: "right" });
+  await entry(page, "Copy").click();
+  await expect.poll(() => clipboardOf(page)).toBe("Who rows?");
+  const count = await bo.say(roomId, ">100 came\nA surprise");
+  await bubbleOf(page, count).click({ button: "right" });
+  await entry(page, "Copy").click();
+  await expect.poll(() => clipboardOf(page)).toBe(">100 came\nA surprise");
 
   await bubbleOf(page, question).click({ button: "right" });
   await entry(page, "Reply").click();
@@ -65,6 +73,40 @@ test("the toolbar and the menu on a desktop", async ({ person, peer, room }) => 
     .click();
   await expect.poll(async () => (await bo.events(roomId)).map((event) => event.id)).not.toContain(id);
   await expect(bubbleOf(page, id)).toBeHidden();
+});
+
+test("no toolbar stays where the pointer has only passed, and the picker stays while others write", async ({
+  person,
+  peer,
+  room,
+}) => {
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const roomId = await room([ann, bo], { encrypted: false });
+  const { page } = ann;
+  await openChat(page, roomId);
+  const ids: string[] = [];
+  for (let count = 0; count < 20; count += 1) ids.push(await bo.say(roomId, `Line ${count}`));
+  const last = bubbleOf(page, ids.at(-1) ?? "");
+  await expect(last).toBeInViewport();
+
+  const toolbar = page.getByRole("toolbar", { name: "Message actions" });
+  const { x, y } = (await last.boundingBox())!;
+  for (let crossing = 0; crossing < 20; crossing += 1) {
+    await page.mouse.move(x + 5 + crossing, y + 8);
+    await page.mouse.move(700, 10);
+    await page.evaluate(() => new Promise((painted) => requestAnimationFrame(() => requestAnimationFrame(painted))));
+    await expect(toolbar).toHaveCount(0, { timeout: 200 });
+  }
+
+  await last.hover();
+  await toolbar.getByRole("button", { name: "React" }).click();
+  const picker = page.getByRole("dialog", { name: "Add reaction" });
+  await expect(picker).toBeVisible();
+  await expect(bubbleOf(page, await bo.say(roomId, "Meanwhile"))).toBeInViewport();
+  await expect(picker).toBeVisible();
+  await page.mouse.move(700, 300);
+  await page.mouse.wheel(0, -200);
+  await expect(picker).toBeHidden();
 });
 
 test("a message that the server doesn't have offers only what can work", async ({ person, peer, room, front }) => {

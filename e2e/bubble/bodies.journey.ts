@@ -76,6 +76,56 @@ test("a progress mark turns quiet by itself", async ({ person, peer, room }) => 
   await expect(mark).toHaveAttribute("data-live", "false");
 });
 
+const lines = (count: number) => Array.from({ length: count }, (_, line) => `Line ${line}`).join("\n");
+
+test("a chat left open overnight calls its messages yesterday's", async ({ person, peer, room }) => {
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const roomId = await room([ann, bo], { encrypted: false });
+  await ann.page.clock.install();
+  await openChat(ann.page, roomId);
+  await expect(bubbleOf(ann.page, await bo.say(roomId, "Good night"))).toBeVisible();
+  const chat = ann.page.getByTestId("timeline-scroll");
+  await expect(chat.getByText("Today", { exact: true })).toBeVisible();
+  await ann.page.clock.fastForward("24:00:00");
+  await expect(chat.getByText("Yesterday", { exact: true })).toBeVisible();
+});
+
+test("texts run from the side of their own letters, and 24 lines stand unfolded", async ({ person, peer, room }) => {
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const roomId = await room([ann, bo], { encrypted: false });
+  const { page } = ann;
+  await openChat(page, roomId);
+  /** Whether each line ends on its left. */
+  const runsLeftwards = async (eventId: string) =>
+    await bubbleOf(page, eventId)
+      .getByTestId("message-body")
+      .evaluate((body) => {
+        const texts = document.createTreeWalker(body, NodeFilter.SHOW_TEXT);
+        const answers: boolean[] = [];
+        for (let text = texts.nextNode(); text; text = texts.nextNode()) {
+          for (const { 0: line, index } of text.textContent?.matchAll(/.+/g) ?? []) {
+            const [first = 0, last = 0] = [index, index + line.length - 1].map((place) => {
+              const letter = new Range();
+              letter.setStart(text, place);
+              letter.setEnd(text, place + 1);
+              return letter.getBoundingClientRect().left;
+            });
+            answers.push(last < first);
+          }
+        }
+        return answers;
+      });
+  expect(await runsLeftwards(await bo.say(roomId, "שלום, נתראה מחר.\nSee you.\nمرحبا."))).toEqual([true, false, true]);
+  const formatted = html("<p>Shalom.</p><ul><li>אחד.</li><li>Two.</li></ul><blockquote>ציטוט.</blockquote>");
+  expect(await runsLeftwards(await bo.say(roomId, "Shalom.", formatted))).toEqual([false, true, false, true]);
+
+  const tall = bubbleOf(page, await bo.say(roomId, lines(25)));
+  await expect(tall.getByRole("button", { name: "Show all" })).toBeVisible();
+  const whole = bubbleOf(page, await bo.say(roomId, lines(24)));
+  await expect(whole.getByText("Line 23")).toBeInViewport();
+  await expect(whole.getByRole("button", { name: "Show all" })).toBeHidden();
+});
+
 test("a reply quotes a message that isn't loaded, and follows its deletion", async ({ person, peer, room, front }) => {
   const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
   const roomId = await room([ann, bo], { name: "Harbour" });

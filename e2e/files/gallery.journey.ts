@@ -2,6 +2,7 @@ import type { Page } from "@playwright/test";
 import { expectAccessible } from "../harness/accessible.ts";
 import { expect, test } from "../harness/journey.ts";
 import { expectDrawn, makePicture, makeVideo, post } from "../media/madeFiles.ts";
+import { bury } from "../threads/threadPane.ts";
 import { openFilesTab } from "./steps.ts";
 
 /** Fingers, each from its place to the side by so much. */
@@ -13,6 +14,25 @@ async function drag(page: Page, ...fingers: [x: number, by: number][]): Promise<
   }
   await input.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
 }
+
+test("one press on the button for older files goes back to where there are some", async ({
+  account,
+  person,
+  peer,
+  room,
+}) => {
+  const bo = await peer("bo");
+  const roomId = await room([bo, account], { name: "Harbour", encrypted: false });
+  await post(bo, roomId, "m.file", { name: "tides.txt", mimeType: "text/plain", buffer: Buffer.from("Low at noon") });
+  await bury(bo, roomId);
+  const { page } = await person(account);
+  await page.getByTestId(`room-${roomId}`).click();
+  await openFilesTab(page);
+  const files = page.getByTestId("files-tab-content");
+  await expect(files).toContainText("No files or media yet");
+  await files.getByRole("button", { name: "Load older files and media" }).click();
+  await expect(files).toContainText("tides.txt");
+});
 
 test("the phone pages through a chat's pictures, and back closes one thing at a time", async ({
   person,

@@ -95,13 +95,15 @@ test("iOS is asked on every return, and a file over the limit is left out", asyn
   await page.context().route("**/_capacitor_file_/**", (route) => {
     return route.fulfill({ body: "x".repeat(route.request().url().includes("big") ? 21 : 20) });
   });
+  // The server's limit is asked for once, at the start.
+  const toldLimit = page.waitForResponse("**/media/config");
+  await page.reload();
+  await toldLimit;
   await expect.poll(() => bridge.calls("ShareReceiver.take")).toHaveLength(1);
 
   const files = ["big.txt", "small.txt"].map((name) => ({ path: `/cache/${name}`, name, type: "text/plain" }));
   bridge.answer("ShareReceiver.take", () => ({ files, text: "both" }));
-  const toldLimit = page.waitForResponse("**/media/config");
   await bridge.emit("App.resume", undefined);
-  await toldLimit;
   await sendTo(page, roomId);
   await expect(page.getByRole("dialog", { name: "File too large" })).toBeVisible();
   await expect.poll(() => bo.texts(roomId)).toEqual(["small.txt", "both"]);

@@ -44,12 +44,17 @@ test("a file that proves too large only once the line is back is turned down, an
   const { page, bo, roomId } = chat;
   const path = testInfo.outputPath("dump.bin");
   await writeFile(path, Buffer.alloc(20 * 2 ** 20));
+  // The server has never named its limit.
+  await page.route("**/media/config", (route) => route.abort());
+  await page.reload();
+  await expect(row(page, "Ahoy")).toBeVisible();
   await page.context().setOffline(true);
   await page.locator("form.composer input[type=file]").setInputFiles(path);
   await expect(page.getByTestId("waiting-attachment")).toHaveCount(1);
   await write(page, "caption");
+  await page.unroute("**/media/config");
   await page.context().setOffline(false);
   await expect.poll(() => bo.texts(roomId)).toEqual(["Ahoy", "caption"]);
   await expect(page.getByTestId("dialog-file-too-large")).toContainText("20 MB");
-  await expect(row(page, "dump.bin")).toContainText("Failed to send");
+  await expect(row(page, "dump.bin")).toContainText("Too large for the server");
 });

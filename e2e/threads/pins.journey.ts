@@ -14,8 +14,10 @@ test("two quick pins both hold, and the banner follows edits and deletions", asy
   await choose(page, "We sail at", "Pin");
   await expect(banner).toHaveText(`Pinned message · ${bo.username}We sail at two1/2`);
 
-  await bo.edit(roomId, id, "We sail at three");
+  const edit = await bo.edit(roomId, id, "We sail at three");
   await expect(banner).toContainText("We sail at three");
+  await bo.delete(roomId, edit);
+  await expect(banner).toContainText("We sail at two");
   await bo.delete(roomId, id);
   await expect(banner).toContainText("This message was deleted");
 
@@ -33,7 +35,7 @@ test("an old pin shows its writer's last words and leads to them", async ({ acco
   const [bo, mal] = await Promise.all([peer("bo"), peer("mal")]);
   const roomId = await room([bo, account, mal], { name: "Harbour", encrypted: false });
   const id = await bo.say(roomId, "Berth 4");
-  await bo.edit(roomId, id, "Berth 5");
+  const edit = await bo.edit(roomId, id, "Berth 5");
   await mal.edit(roomId, id, "Berth 666");
   await bury(bo, roomId);
   await callApi(front.origin, `${roomPath(roomId)}/state/m.room.pinned_events/`, {
@@ -53,6 +55,8 @@ test("an old pin shows its writer's last words and leads to them", async ({ acco
   await entries.getByText("Berth 5").click();
   await expect(row(page, "Berth 5")).toBeInViewport();
 
+  await bo.delete(roomId, edit);
+  await expect(page.getByTestId("pinned-banner")).toContainText("Berth 4");
   await bo.delete(roomId, id);
   await expect(page.getByTestId("pinned-banner")).toContainText("This message was deleted");
 });

@@ -24,7 +24,10 @@ test("each chat remembers its pane, and the device its width", async ({ person, 
   await handle.press("ArrowLeft");
   await expect.poll(width).toBeGreaterThan(500);
   const dragged = await width();
-  await page.waitForFunction(() => localStorage.getItem("tamsel:panel-layout:thread-panel"));
+  // On a slow page the first press is saved before the second.
+  const savedShare = () =>
+    page.evaluate(() => JSON.parse(localStorage.getItem("tamsel:panel-layout:thread-panel") ?? "{}").threads);
+  await expect.poll(savedShare).toBeGreaterThan(55);
   await page.reload();
   await openFromList(page, "Ahoy");
   await expect.poll(width).toBe(dragged);
@@ -73,6 +76,27 @@ test("on a phone the pane covers the chat, and going back retraces the way", asy
 
   await page.goto("/chats?force-empty=1");
   await expect(page.getByText("Find a contact to start your first conversation")).toBeVisible();
+});
+
+test("a thread that covers the chat gives way to a message of the chat", async ({ person, peer, room }) => {
+  const [ann, bo] = await Promise.all([person("ann", { phone: true }), peer("bo")]);
+  const { page } = ann;
+  const roomId = await room([ann, bo], { name: "Harbour" });
+  const rootId = await bo.say(roomId, "Ahoy");
+  const berth = await bo.say(roomId, "Berth 5");
+  const gone = await bo.say(roomId, "Berth 6");
+  await bo.sayInThread(roomId, rootId, `Not ${gone} but ${berth}`);
+  await bo.delete(roomId, gone);
+  await page.getByTestId(`room-${roomId}`).tap();
+
+  await page.getByTestId("thread-badge").tap();
+  await expect(page.getByTestId("conversation")).toBeHidden();
+  await thread(page).getByTestId("message-id-chip").last().tap();
+  await expect(row(page.getByTestId("conversation"), "Berth 5")).toBeInViewport();
+
+  await page.getByTestId("thread-badge").tap();
+  await thread(page).getByTestId("message-id-chip").first().tap();
+  await expect(page.getByRole("alert")).toContainText("This message could not be loaded");
 });
 
 test("a pane whose script doesn't come leaves the page standing, and comes with Retry", async ({ chat, fault }) => {

@@ -47,6 +47,9 @@ test("a link gets its card from the homeserver, but never in the middle of what 
   await expect(cardOf(recent).getByTestId("link-preview-image")).toHaveJSProperty("naturalWidth", 470);
   const fresh = await bo.say(roomId, `Now: ${pagesAt}/fresh`);
   await expect(cardOf(fresh)).toBeInViewport({ ratio: 1 });
+  const quote = `> <${bo.userId}> Now: ${pagesAt}/fresh\n\nRead it`;
+  const answer = await bo.say(roomId, quote, { "m.relates_to": { "m.in_reply_to": { event_id: fresh } } });
+  await expect(cardOf(answer)).toBeVisible();
   const kept = () => page.evaluate((userId) => localStorage.getItem(`wyndlark.kept.linkCards.${userId}`), ann.userId);
   await expect.poll(kept).toMatch(/^(?=.*older)(?=.*fresh)/);
   await wheel(page, -10_000);

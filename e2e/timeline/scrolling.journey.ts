@@ -12,7 +12,8 @@ import {
   wheel,
 } from "./timeline.ts";
 
-const isPaging = (path: string) => path.includes("/messages?");
+/** The same address also tells which messages have reactions. */
+const isPaging = (path: string) => path.includes("/messages?") && !path.includes("related_by");
 
 test("nothing moves while older rows, pictures and new messages come", async ({ harbour, front }) => {
   const { bo, roomId } = harbour;
@@ -73,6 +74,86 @@ test("a linked message stays in the centre while the pictures above it load", as
   expect(Math.abs((row?.y ?? NaN) + (row?.height ?? 0) / 2 - (view?.y ?? 0) - (view?.height ?? 0) / 2)).toBeLessThan(2);
 });
 
+test("from an old message that a link leads to, nobody reads past a gap", async ({
+  harbour,
+  front,
+  account,
+  person,
+}) => {
+  test.setTimeout(180_000);
+  const { bo, roomId } = harbour;
+  const ids = await fill(bo, roomId, 200);
+  const { page } = await person(account);
+  const asked = () => front.requests.filter(({ path }) => isPaging(path)).length;
+  const before = asked();
+  const openLink = async () => {
+    await page.goto(`/chats/${encodeURIComponent(roomId)}?event=${encodeURIComponent(ids[80] ?? "")}`);
+    await expect(rowOf(page, ids[80]).locator("[data-marked]")).toBeVisible();
+  };
+  await openLink();
+  await expect(rowOf(page, ids[80]).locator("[data-marked]")).toBeHidden();
+  expect(asked()).toBe(before);
+
+  const notesInView = () =>
+    scroller(page).evaluate((list) => {
+      const { top, bottom } = list.getBoundingClientRect();
+      const bodies = [...list.querySelectorAll("[data-testid='message-body']")];
+      const inView = bodies.map((body) => ({
+        box: body.getBoundingClientRect(),
+        note: Number(body.textContent.slice(5)),
+      }));
+      return inView.filter(({ box }) => box.bottom > top && box.top < bottom).map(({ note }) => note);
+    });
+  const readOn = async (pixels: number, until: number) => {
+    while (!(await notesInView()).includes(until)) {
+      await wheel(page, pixels);
+      await expect(async () => {
+        const notes = await notesInView();
+        expect(notes).toEqual(notes.map((_, index) => (notes[0] ?? NaN) + index));
+      }).toPass();
+    }
+  };
+  const holdNewerRows = () => {
+    const held = gate();
+    const asked = gate();
+    const undo = front.intercept(({ path }) => {
+      if (!isPaging(path) || !path.includes("dir=f")) return undefined;
+      asked.open();
+      return held.opened;
+    });
+    const release = () => {
+      undo();
+      held.open();
+    };
+    return { asked: asked.opened, release };
+  };
+  const firstPage = holdNewerRows();
+  await readOn(300, 100);
+  await firstPage.asked;
+  const gapLine = page.getByTestId("loading-messages-between");
+  await expect(gapLine).toHaveCount(1);
+  const furthest = await watchForJumps(await firstRowInView(page));
+  firstPage.release();
+  await expect(rowOf(page, ids[110])).toBeAttached();
+  expect(await furthest()).toBeLessThanOrEqual(1);
+  await readOn(500, 199);
+  await expect(gapLine).toHaveCount(0);
+  await readOn(-500, 0);
+
+  // The button leads past all gaps, also when rows come into them on the way.
+  await openLink();
+  const onTheWay = holdNewerRows();
+  await readOn(300, 95);
+  await onTheWay.asked;
+  await expect(async () => {
+    await wheel(page, 150);
+    await page.getByTestId("button-scroll-to-latest").click({ timeout: 1000 });
+  }).toPass();
+  onTheWay.release();
+  await expect(rowOf(page, ids[110])).toBeAttached();
+  await expect(rowOf(page, ids.at(-1))).toBeInViewport({ ratio: 0.9 });
+});
+
 test("a chat opens where it was left, also after a reload, until the user signs out", async ({
   harbour,
   account,
@@ -115,6 +196,21 @@ test("a chat opens where it was left, also after a reload, until the user signs 
   await signOut(page);
   await expect(page).toHaveURL(/login/);
   await expect(async () => expect(await places()).toEqual([])).toPass();
+});
+
+test("the list follows whoever goes up through it with the Tab key", async ({ harbour }) => {
+  const { bo, roomId } = harbour;
+  // A few of them fill the view: beyond the loaded ones, the key leads out of the list.
+  const ids = await fill(bo, roomId, 40, (index) => ({
+    msgtype: "m.text",
+    body: `Note ${index}${"\nand so on".repeat(4)}`,
+  }));
+  const page = await harbour.enter();
+  await expect(rowOf(page, ids.at(-1))).toBeInViewport();
+  await page.getByTestId("input-message").focus();
+  for (let press = 0; press < 14; press += 1) await page.keyboard.press("Shift+Tab");
+  await expect(scroller(page).locator(":focus")).toBeInViewport({ ratio: 0.9 });
+  await expect(rowOf(page, ids.at(-1))).not.toBeInViewport();
 });
 
 test("older rows that can't load are asked for with growing pauses, and come by themselves", async ({

@@ -68,4 +68,10 @@ test("on a phone the emoji take the keyboard's place, also offline, and Enter ma
   await page.getByRole("button", { name: "Show keyboard" }).tap();
   await expect(box).toBeFocused();
   await expect(page.getByTestId("emoji-picker")).toBeHidden();
+
+  await page.reload();
+  await expect(box).toHaveValue("hi\n🎉😀");
+  await page.getByTestId("button-emoji").tap();
+  await page.locator('[data-emoji="🎉"]').first().tap();
+  await expect(box).toHaveValue("hi\n🎉😀🎉");
 });

@@ -57,12 +57,33 @@ test("each chat and each thread has its own draft", async ({ person, peer, room 
   await expect(page.getByTestId("input-message")).toHaveCount(2);
   await expect(boxOf(page)).toHaveValue("");
   await boxOf(page).fill("for the thread");
+  await boxOf(page).press("End");
 
-  await page.getByTestId(`room-${other}`).click();
-  await expect(page.getByTestId("input-message").first()).toHaveValue("");
-  await page.getByTestId(`room-${one}`).click();
-  await expect(page.getByTestId("input-message").first()).toHaveValue("for the chat");
-  await expect(boxOf(page)).toHaveValue("for the thread");
+  const chatBox = page.getByTestId("input-message").first();
+  async function leaveAndComeBack(): Promise<void> {
+    await page.getByTestId(`room-${other}`).click();
+    await expect(page.getByTestId("input-message")).toHaveCount(1);
+    await expect(chatBox).toHaveValue("");
+    await page.getByTestId(`room-${one}`).click();
+    await expect(page.getByTestId("input-message")).toHaveCount(2);
+  }
+  // What is typed goes on where the user wrote last.
+  await leaveAndComeBack();
+  await expect(boxOf(page)).toBeFocused();
+  await page.keyboard.type("!");
+  await expect(boxOf(page)).toHaveValue("for the thread!");
+  await chatBox.click();
+  await leaveAndComeBack();
+  await expect(chatBox).toBeFocused();
+  await page.keyboard.type("!");
+  await expect(chatBox).toHaveValue("for the chat!");
+
+  for (const button of ["button-attach-file", "button-emoji"]) {
+    await page.getByTestId(button).first().click();
+    await page.getByTestId(button).last().click();
+    await expect(page.getByTestId(button).first()).toHaveAttribute("aria-expanded", "false");
+    await expect(page.getByTestId(button).last()).toHaveAttribute("aria-expanded", "true");
+  }
 });
 
 test("in a group a reply mentions who is answered, and the list offers everybody", async ({
@@ -80,8 +101,18 @@ test("in a group a reply mentions who is answered, and the list offers everybody
   await box.fill("me");
   await choose(page, "Who is in?", "Reply");
   await expect(box).toHaveValue(`@${bo.username} me`);
+  await page.reload();
+  await expect(box).toHaveValue(`@${bo.username} me`);
   await page.getByTestId("button-cancel-reply").click();
   await expect(box).toHaveValue("me");
+  // In a thread it is clear who is spoken to, and nobody there is alerted for it.
+  await choose(page, "Who is in?", "Reply in thread");
+  await expect(page.getByTestId("thread-root-message")).toBeVisible();
+  await choose(page, "Who is in?", "Reply");
+  await expect(page.getByTestId("button-cancel-reply")).toBeVisible();
+  await expect(box).toBeFocused();
+  await expect(box).toHaveValue("");
+  await page.getByTestId("button-thread-close").click();
 
   await box.fill("@");
   await expect(page.getByRole("option")).toHaveText([/all/, /bo-/, /cy-/]);
@@ -125,6 +156,18 @@ test("a text is plain until the user asks for Markdown", async ({ chat: { page, 
   await box.press("Enter");
   const { content } = await bo.waitFor(roomId, "**ship**\n- one");
   expect(content.formatted_body).toMatch(/<strong>ship<\/strong>.*<li>one<\/li>/s);
+
+  await page.keyboard.type("- ask **@b");
+  await box.press("Enter");
+  await page.keyboard.type("today**");
+  await box.press("Shift+Enter");
+  // An address names nobody, so Enter sends.
+  await page.keyboard.type("- joe@b");
+  await box.press("Enter");
+  const list = await bo.waitFor(roomId, `- ask **@${bo.username} today**\n- joe@b`);
+  const items = `<li>ask <strong>${linkTo(bo.userId, bo.username)} today</strong></li>\n<li>joe@b</li>`;
+  expect(list.content.formatted_body).toBe(`<ul>\n${items}\n</ul>`);
+  await expect(row(page, "joe@b").getByRole("listitem")).toHaveText([`ask @${bo.username} today`, "joe@b"]);
 });
 
 test("others see the typing end with the send, and see none for a draft that comes back", async ({ chat, front }) => {

@@ -1,7 +1,7 @@
 import { expectAccessible } from "../harness/accessible.ts";
 import { expect } from "../harness/journey.ts";
 import { expectDrawn, makePicture } from "../media/madeFiles.ts";
-import { test, textFile, write } from "../sending/chatOfTwo.ts";
+import { attach, row, test, textFile, write } from "../sending/chatOfTwo.ts";
 
 test("files that are picked, pasted and dropped wait with their chat, and go before the text", async ({ chat }) => {
   const { page, bo, roomId } = chat;
@@ -44,4 +44,28 @@ test("files that are picked, pasted and dropped wait with their chat, and go bef
   await write(page, "All three");
   await expect(waiting).toHaveCount(0);
   await expect.poll(() => bo.texts(roomId)).toEqual(["Ahoy", "sea.jpg", "pasted.txt", "dropped.txt", "All three"]);
+});
+
+test("a file goes with the text that is sent right after it, however long the server takes to name its limit", async ({
+  chat: { page, bo, roomId },
+  fault,
+}) => {
+  const limit = Promise.withResolvers<object>();
+  const asked: string[] = [];
+  fault(async ({ path }) => {
+    if (!path.includes("/media/config")) return undefined;
+    asked.push(path);
+    return { status: 200, body: await limit.promise };
+  });
+  await page.reload();
+  await expect(row(page, "Ahoy")).toBeVisible();
+  await page.locator("form.composer input[type=file]").setInputFiles([textFile("map.txt"), textFile("tides.txt")]);
+  await write(page, "Both files");
+  await expect.poll(() => bo.texts(roomId)).toEqual(["Ahoy", "map.txt", "tides.txt", "Both files"]);
+
+  await attach(page, textFile("too large.txt"));
+  limit.resolve({ "m.upload.size": 5 });
+  await expect(page.getByTestId("dialog-file-too-large")).toBeVisible();
+  await expect(page.getByTestId("waiting-attachment")).toHaveCount(0);
+  expect(asked).toHaveLength(1);
 });

@@ -85,6 +85,33 @@ test("a voice note is recorded with its waveform, and can be played and sought",
   await expectAccessible(page);
 });
 
+test("further clicks of a double click on Send neither record nor send what comes next", async ({
+  chat: { page, bo, roomId },
+}) => {
+  const microphonesOn = await watchMicrophone(page);
+  const box = page.getByTestId("input-message");
+  const send = page.getByTestId("button-send");
+  await box.fill("At nine");
+  await send.click({ clickCount: 4 });
+  await bo.waitFor(roomId, "At nine");
+  await expect(page.getByTestId("button-start-voice")).toBeVisible();
+  expect(await microphonesOn()).toBe(0);
+
+  for (const text of ["One", "Two"]) {
+    await box.fill(text);
+    await send.click();
+  }
+  await expect(box).toBeFocused();
+  await page.keyboard.type("half-written");
+  await choose(page, "At nine", "Edit");
+  await box.fill("At ten");
+  await send.click({ clickCount: 2 });
+  await bo.waitFor(roomId, ({ content }) => "m.new_content" in content);
+  await expect(box).toHaveValue("half-written");
+  await box.press("Enter");
+  await expect.poll(() => bo.texts(roomId)).toEqual(["Ahoy", "At nine", "One", "Two", "* At ten", "half-written"]);
+});
+
 test("a held button sends at its release, also into a thread, and not after a slide away", async ({
   chat: { page, bo, roomId },
 }) => {

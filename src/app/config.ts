@@ -8,13 +8,15 @@ export interface AppConfig {
   cliInstallUrl: string;
   /** Where the web app runs for everybody; all other builds are for trying things out. */
   productionHost?: string;
-  /** Called by the homeserver, not by the app. */
+  /** Called by the homeserver, not by the app. Empty where nothing carries notifications to phones. */
   pushGatewayUrl: string;
   errorReportUrl: string;
   /** Aliases of rooms that are muted once when the user joins them. */
   startMuted: string[];
   chinaEntry?: string;
 }
+
+const PUSH_PATH = "/_matrix/push/v1/notify";
 
 /** Fixed when the app is built; without a setting, everything is served from the page's own address. */
 function buildConfig(settings: ImportMetaEnv, pageOrigin: string): AppConfig {
@@ -27,7 +29,7 @@ function buildConfig(settings: ImportMetaEnv, pageOrigin: string): AppConfig {
     webAppUrl,
     cliInstallUrl: `${webAppUrl}/download/install.sh`,
     productionHost: settings.VITE_PRODUCTION_HOST || undefined,
-    pushGatewayUrl: settings.VITE_PUSH_GATEWAY_URL || `${pageOrigin}/_matrix/push/v1/notify`,
+    pushGatewayUrl: settings.VITE_PUSH_GATEWAY_URL || (settings.VITE_HOMESERVER ? "" : `${pageOrigin}${PUSH_PATH}`),
     errorReportUrl: `${webAppUrl}/api/client-errors`,
     startMuted: [`#feedback:${serverName}`],
     chinaEntry: settings.VITE_CHINA_ENTRY || undefined,

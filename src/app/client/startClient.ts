@@ -24,9 +24,11 @@ import { privateModeDetector } from "./crypto/privateMode.ts";
 import { startCrypto } from "./crypto/startCrypto.ts";
 import { dropClient } from "./dropClient.ts";
 import { onFirstPrepared } from "./firstSync/onFirstPrepared.ts";
+import { nameRoom } from "./nameRoom.ts";
 import { installOwnMembershipFix } from "./ownMembership.ts";
 import { catchUpAtOnce, saveRoomsSooner } from "./roomStore/keepRoomsCurrent.ts";
 import { createRoomStore, openRoomStore } from "./roomStore/roomStore.ts";
+import { followServerCounts } from "./roomStore/serverCounts.ts";
 import { secretStorageKeyCallback } from "./secretStorageKey.ts";
 import { installSendGuard } from "./sending/sendGuard.ts";
 import { createSendScheduler } from "./sending/sendScheduler.ts";
@@ -104,6 +106,7 @@ async function startClient(session: Credentials): Promise<MatrixClient> {
 
     setBootStep("Starting sync");
     catchUpAtOnce(client);
+    followServerCounts(client);
     saveRoomsSooner(client);
     client.on(ClientEvent.Sync, onFirstPrepared(client, session.deviceId, stopUpdatingTimer));
     await client.startClient({
@@ -153,6 +156,7 @@ function createGuardedClient(session: Credentials, store: IndexedDBStore, crypto
     scheduler: createSendScheduler(),
     localTimeoutMs: REQUEST_LIMIT_MS,
     logger: clientLogger,
+    roomNameGenerator: nameRoom,
   });
   // The library would follow every room's members for group calls, which nothing here shows. It has no switch for that.
   client.matrixRTC.start = () => {};

@@ -1,4 +1,5 @@
 import { ClientEvent, type MatrixClient } from "matrix-js-sdk";
+import { isLineLost } from "./onLineBack.ts";
 
 const FIRST_SYNC_MS = 30_000;
 
@@ -6,23 +7,29 @@ const FIRST_SYNC_MS = 30_000;
 export const hasSynced = (client: MatrixClient): boolean =>
   client.isInitialSyncComplete() && !client.getSyncStateData()?.fromCache;
 
-/** Settles when the client has heard from the server what the account holds. */
-export async function waitForInitialSync(client: MatrixClient): Promise<void> {
+/**
+ * Settles when the client has heard from the server what the account holds. Where somebody watches a button meanwhile, it
+ * fails as soon as there is no line.
+ */
+export async function waitForInitialSync(client: MatrixClient, { watched = false } = {}): Promise<void> {
   if (hasSynced(client)) return;
   await new Promise<void>((resolve, reject) => {
     const stop = () => {
       clearTimeout(timer);
       client.off(ClientEvent.Sync, check);
     };
+    const fail = () => {
+      stop();
+      reject(new Error("Still syncing"));
+    };
     const check = () => {
+      if (watched && isLineLost(client)) fail();
       if (!hasSynced(client)) return;
       stop();
       resolve();
     };
-    const timer = setTimeout(() => {
-      stop();
-      reject(new Error("Still syncing"));
-    }, FIRST_SYNC_MS);
+    const timer = setTimeout(fail, FIRST_SYNC_MS);
     client.on(ClientEvent.Sync, check);
+    check();
   });
 }

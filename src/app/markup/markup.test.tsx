@@ -13,6 +13,7 @@ describe("the sanitiser", () => {
   it.each([
     ['<div onclick="x()"><b>a</b><script>x()</script><p style="color:red" id="root">b</p></div>', "a<p>b</p>"],
     ['<a href="java\nscript:x()" target="_top" rel="opener">a</a>', `<a${NEW_TAB}>a</a>`],
+    ['<a href="docs/a.md">a</a><a href="https:chats">b</a>', `<a${NEW_TAB}>a</a><a${NEW_TAB}>b</a>`],
     [
       '<pre class="overlay-wash language-js"><code class="fixed">a</code></pre>',
       '<pre class="language-js"><code>a</code></pre>',

@@ -19,6 +19,9 @@ const LANGUAGE_CLASS = [/^language-[\w+#.-]+$/];
 /** Browsers take very long to lay out what is nested deeper. The text inside stays. */
 const MAX_NESTING = 24;
 
+/** Any other address, such as that of a neighbouring file, would lead into the app. */
+const LEADS_ELSEWHERE = /^\s*(?:(?:https?:)?\/\/|mailto:)/i;
+
 function optionsWith(pictureSource: (mxc: string) => string | null | undefined): IOptions {
   return {
     allowedTags: [
@@ -37,7 +40,15 @@ function optionsWith(pictureSource: (mxc: string) => string | null | undefined):
     nestingLimit: MAX_NESTING,
     parseStyleAttributes: false,
     transformTags: {
-      a: (tagName, attribs) => ({ tagName, attribs: { ...attribs, target: "_blank", rel: "noopener noreferrer" } }),
+      a: (tagName, { href = "", ...attribs }) => ({
+        tagName,
+        attribs: {
+          ...(LEADS_ELSEWHERE.test(href) && { href }),
+          ...attribs,
+          target: "_blank",
+          rel: "noopener noreferrer",
+        },
+      }),
       input: (tagName, attribs) => ({
         tagName,
         attribs: { type: "checkbox", disabled: "", ...("checked" in attribs && { checked: "" }) },

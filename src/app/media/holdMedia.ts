@@ -1,4 +1,5 @@
 import { getClient } from "../client/clientState.ts";
+import { onLineBack } from "../client/onLineBack.ts";
 import { inertBlob } from "./cache/inertBlob.ts";
 import { forgetKeptMedia } from "./cache/keptMedia.ts";
 import type { ProgressListener } from "./cache/mediaDownloads.ts";
@@ -49,14 +50,25 @@ export function holdMedia(wanted: WantedMedia, tell: (media: HeldMedia) => void)
       if (!held) return;
       console.error("[useAuthenticatedMedia] Failed to load/decrypt media:", error);
       tell({ error: (error instanceof Error && error.message) || "Failed to load media" });
+      const client = getClient();
+      release = client && onLineBack(client, loadAgain);
     }
+  }
+
+  function loadAgain(): void {
+    release?.();
+    release = undefined;
+    tell({});
+    void load();
   }
 
   if (wanted.retryKey) {
     dropMemoryMedia(wanted.retryKey);
     void forgetKeptMedia(wanted.retryKey);
   }
-  if (!showFromMemory(wanted.isPreview ? previewKey(wanted.mxc) : wanted.mxc, "memory")) void load();
+  // The whole picture is there when it was sent from here, and serves as its own preview.
+  const keys = wanted.isPreview ? [previewKey(wanted.mxc), wanted.mxc] : [wanted.mxc];
+  if (!keys.some((key) => showFromMemory(key, "memory"))) void load();
   return () => {
     held = false;
     release?.();

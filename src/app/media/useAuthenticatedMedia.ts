@@ -58,7 +58,7 @@ export function useAuthenticatedMedia({
     };
   }, [mxc, run]);
 
-  const inMemory = retryKey ? undefined : peekMemoryMedia(key);
+  const inMemory = retryKey ? undefined : (peekMemoryMedia(key) ?? peekMemoryMedia(mxc));
   const media: HeldMedia =
     told?.run === run ? told.media : { blobUrl: inMemory, source: inMemory ? "memory" : undefined };
   return {

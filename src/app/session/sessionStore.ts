@@ -81,10 +81,15 @@ const NOT_RUNNING = {
   cryptoModalOpen: false,
 };
 
+/** In the tab across its reload, and on the device for the other tabs, whose session ends with this one's. */
 function keepSignedOutNotice(notice: string | null): void {
-  if (notice) tabStorage.write(SIGNED_OUT_NOTICE_KEY, notice);
-  else tabStorage.remove(SIGNED_OUT_NOTICE_KEY);
+  for (const storage of [tabStorage, deviceStorage]) {
+    if (notice) storage.write(SIGNED_OUT_NOTICE_KEY, notice);
+    else storage.remove(SIGNED_OUT_NOTICE_KEY);
+  }
 }
+
+export const noticeOfOtherTab = (): string | null => deviceStorage.read(SIGNED_OUT_NOTICE_KEY);
 
 function savedPart(state: SavedSession): SavedSession {
   const { userId, accessToken, deviceId, homeserver, isLoggedIn, needsFirstTimeSetup } = state;

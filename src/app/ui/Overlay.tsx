@@ -4,6 +4,7 @@ import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState }
 import { classNames } from "./classNames.ts";
 import { useAnchorPlacement } from "./overlay/useAnchorPlacement.ts";
 import { useCallBars } from "./overlay/useCallBars.ts";
+import { isTyping, useTurnByTab } from "./overlay/useTurnByTab.ts";
 
 export type OverlayVariant = "dialog" | "confirm" | "context" | "lightbox" | "lifted" | "page" | "settings" | "drawer";
 
@@ -27,6 +28,8 @@ interface OverlayProps {
   washTestId?: string;
   /** "alertdialog" for what can't wait. */
   role?: "dialog" | "alertdialog";
+  /** Opens by itself: whoever is typing goes on where they are, until they turn to it by a click or Tab. */
+  unasked?: boolean;
 }
 
 const KEYBOARD_AWARE: ReadonlySet<OverlayVariant> = new Set(["dialog", "page", "drawer"]);
@@ -47,6 +50,7 @@ export function Overlay({
   whole = false,
   washTestId,
   role = "dialog",
+  unasked = false,
 }: OverlayProps) {
   const [content, setContent] = useState<HTMLElement | null>(null);
   const opener = useRef<Element | null>(null);
@@ -57,10 +61,12 @@ export function Overlay({
   }, [open]);
   useAnchorPlacement(variant === "context" && open ? content : null, anchor, whole);
   useCallBars(open && variant === "lightbox");
+  useTurnByTab(unasked && open ? content : null);
 
   function focusContent(event: Event): void {
     if (variant === "context" && !usesTouch()) return;
     event.preventDefault();
+    if (unasked && isTyping()) return;
     const surface = event.currentTarget;
     if (surface instanceof HTMLElement && !surface.contains(document.activeElement)) {
       surface.focus({ preventScroll: true });

@@ -4,6 +4,7 @@ import { useEdgeSwipeBack } from "../../app/native/useEdgeSwipeBack.ts";
 import { useIsMobileLayout } from "../../app/ui/useIsMobileLayout.ts";
 import { translate } from "../../text/translate.ts";
 import { saveSplit, SIDE_PANEL_ID, sideShare, SPLIT_ID } from "./savedSplit.ts";
+import { useSidePaneStore } from "./sidePaneStore.ts";
 
 interface ChatSplitProps {
   chat: ReactNode;
@@ -35,6 +36,7 @@ export function ChatSplit({ chat, renderSide, wide }: ChatSplitProps) {
   }, [page]);
 
   const covers = Boolean(renderSide) && (phone || narrow);
+  useLayoutEffect(() => useSidePaneStore.setState({ covers }), [covers]);
   return (
     <main ref={setPage} className="chats-page">
       <Group

@@ -3,7 +3,7 @@ import { LazyFileViewer } from "../../media/viewer/LazyFileViewer.tsx";
 import { useFileViewerStore, type ViewerFile } from "../../model/files/fileViewerStore.ts";
 import { useGoalsStore } from "../../model/goals/goalsStore.ts";
 import { SidePane } from "./SidePane.tsx";
-import { closeSidePane } from "./sidePaneStore.ts";
+import { uncoverChat } from "./sidePaneStore.ts";
 
 interface SideContentProps {
   roomId: string;
@@ -19,7 +19,7 @@ export function SideContent({ roomId, paneOpen, file, beside }: SideContentProps
   const goalAsked = useGoalsStore(({ opening }) => opening?.roomId === roomId);
   // The goal shows in the chat, which has to come out from under the pane.
   useEffect(() => {
-    if (goalAsked && !beside) closeSidePane();
+    if (goalAsked && !beside) uncoverChat();
   }, [goalAsked, beside]);
   return (
     <div className="relative h-full">

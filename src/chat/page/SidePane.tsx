@@ -6,6 +6,7 @@ import { IconButton } from "../../app/ui/IconButton.tsx";
 import { lazyModule } from "../../app/waiting/lazyModule.ts";
 import { useThreadsStore } from "../../model/threads/threadsStore.ts";
 import { translate } from "../../text/translate.ts";
+import { useListedThreads } from "../threads/loading/useListedThreads.ts";
 import { backToTopics, closeSidePane, showTopic, useSidePaneStore } from "./sidePaneStore.ts";
 
 const useThreadViews = lazyModule(() => import("../threads/pane/ThreadSidebar.tsx"));
@@ -14,7 +15,7 @@ export function SidePane({ roomId }: { roomId: string }) {
   const { kind, topicId } = useSidePaneStore();
   const fromTopics = useThreadsStore((state) => topicId !== undefined && state.activeThreadId === topicId);
   const { loaded, failed, retry } = useThreadViews();
-  if (kind === "topics") return <TopicsPanel roomId={roomId} onClose={closeSidePane} onOpenTopic={showTopic} />;
+  if (kind === "topics") return <TopicsPane roomId={roomId} />;
   if (loaded) {
     const onBackToTopics = fromTopics ? backToTopics : undefined;
     return <loaded.ThreadSidebar roomId={roomId} onClose={closeSidePane} onBackToTopics={onBackToTopics} />;
@@ -34,4 +35,10 @@ export function SidePane({ roomId }: { roomId: string }) {
       )}
     </div>
   );
+}
+
+function TopicsPane({ roomId }: { roomId: string }) {
+  // Each topic shows the last reply of its thread.
+  useListedThreads(roomId);
+  return <TopicsPanel roomId={roomId} onClose={closeSidePane} onOpenTopic={showTopic} />;
 }

@@ -1,4 +1,5 @@
 import { create } from "zustand";
+import { useFileViewerStore } from "../../model/files/fileViewerStore.ts";
 import { useThreadsStore } from "../../model/threads/threadsStore.ts";
 
 interface PaneView {
@@ -11,6 +12,8 @@ interface PaneView {
 interface SidePaneState extends PaneView {
   /** The chat that the pane, and the open thread, belong to. */
   roomId?: string;
+  /** The pane, or a file in its place, hides the chat for want of room beside it. */
+  covers?: boolean;
 }
 
 const CLOSED: PaneView = { open: false, kind: "threads", topicId: undefined };
@@ -27,6 +30,7 @@ export function bringSidePaneTo(roomId: string): void {
   if (leaving) paneMemory.set(leaving, { open, kind, topicId, threadId: activeThreadId });
   const { threadId, ...view } = paneMemory.get(roomId) ?? { ...CLOSED, threadId: null };
   setActiveThread(threadId);
+  useThreadsStore.setState({ threadCameBack: true });
   useSidePaneStore.setState({ roomId, ...view });
 }
 
@@ -35,6 +39,13 @@ export const showOpenThread = (): void =>
   useSidePaneStore.setState({ open: true, kind: "threads", topicId: undefined });
 
 export const closeSidePane = (): void => useSidePaneStore.setState({ open: false });
+
+/** For something in the chat itself that is to be seen. */
+export function uncoverChat(): void {
+  if (!useSidePaneStore.getState().covers) return;
+  useFileViewerStore.getState().close();
+  closeSidePane();
+}
 
 /** The button of a list leads there, from an open thread too; on the list it closes the pane. */
 export function toggleList(kind: PaneView["kind"]): void {

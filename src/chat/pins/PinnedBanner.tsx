@@ -1,5 +1,6 @@
 import { Pin } from "lucide-react";
 import { useState } from "react";
+import { useFromMembers } from "../../model/people/roomMembers.ts";
 import { translate } from "../../text/translate.ts";
 import { PinnedSheet } from "./PinnedSheet.tsx";
 import { pinnedSenderName, pinnedText } from "./pinnedWords.ts";
@@ -18,11 +19,12 @@ export function PinnedBanner({ roomId, pinnedEventIds, onUnpin, onJumpToMessage 
   const messages = usePinnedMessages(roomId, pinnedEventIds);
   const [listing, setListing] = useState(false);
   const newestId = pinnedEventIds.at(-1);
+  const newest = newestId === undefined ? undefined : messages[newestId];
+  const name = useFromMembers(() => (newest ? pinnedSenderName(newest, roomId) : ""));
   if (!newestId) {
     if (listing) setListing(false);
     return null;
   }
-  const newest = messages[newestId];
   const count = pinnedEventIds.length;
 
   return (
@@ -30,9 +32,7 @@ export function PinnedBanner({ roomId, pinnedEventIds, onUnpin, onJumpToMessage 
       <Pin className="icon s16" aria-hidden />
       <button type="button" onClick={() => onJumpToMessage(newestId)}>
         <strong className="cut">
-          {newest
-            ? translate("widgets.pinned.labelFrom", { name: pinnedSenderName(newest, roomId) })
-            : translate("widgets.pinned.label")}
+          {name ? translate("widgets.pinned.labelFrom", { name }) : translate("widgets.pinned.label")}
         </strong>
         <span className="cut">{pinnedText(newest)}</span>
       </button>

@@ -38,6 +38,8 @@ function watchPinnedEdits(client: MatrixClient): Map<string, FetchedEdits> {
   const cache = new Map<string, FetchedEdits>();
   caches.set(client, cache);
   client.on(RoomEvent.Timeline, (event, room) => {
+    // It may be one of the edits.
+    if (event.isRedaction()) cache.clear();
     const target = editedEventId(event);
     const fetched = room && target && cache.get(`${room.roomId} ${target}`);
     if (!fetched) return;

@@ -77,21 +77,28 @@ function followPins(
   function onTimeline(event: MatrixEvent): void {
     if (event.getRoomId() !== roomId) return;
     const deleted = redactionTargetId(event);
-    if (!deleted || !pins.has(deleted)) return void offerEdit(event);
-    dropCachedEventOnRedaction(client, roomId, event);
-    // After the room has applied the deletion to its own copy.
-    queueMicrotask(() => void load(deleted));
+    if (!deleted) return void offerEdit(event);
+    for (const [eventId, pin] of pins) {
+      if (eventId !== deleted && !pin.edits.some((edit) => edit.getId() === deleted)) continue;
+      pin.edits = [];
+      dropCachedEventOnRedaction(client, roomId, event);
+      // After the room has applied the deletion to its own copy.
+      queueMicrotask(() => void load(eventId));
+    }
   }
 
   const onDecrypted = (event: MatrixEvent) => publish(editedEventId(event) ?? event.getId() ?? "");
+  const onReplaced = (event: MatrixEvent) => publish(event.getId() ?? "");
 
   client.on(RoomEvent.Timeline, onTimeline);
   client.on(MatrixEventEvent.Decrypted, onDecrypted);
+  client.on(MatrixEventEvent.Replaced, onReplaced);
   for (const eventId of eventIds) void load(eventId);
   return () => {
     pins.clear();
     client.off(RoomEvent.Timeline, onTimeline);
     client.off(MatrixEventEvent.Decrypted, onDecrypted);
+    client.off(MatrixEventEvent.Replaced, onReplaced);
   };
 }
 

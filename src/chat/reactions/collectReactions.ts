@@ -4,11 +4,12 @@ import { changeRows } from "../../model/messages/roomTimelines.ts";
 import type { ReactionSummary } from "../../model/messages/timelineEvent.ts";
 import { deletedIds, loadedEvents } from "../timeline/loadedEvents.ts";
 import { isSameValue } from "../timeline/sameRow.ts";
+import { foundReactions } from "./foundReactions.ts";
 
 /** The reactions that stand, with the user's own that are on their way. */
 export function standingReactions(room: Room): MatrixEvent[] {
   const onTheirWay = room.getPendingEvents().filter((event) => event.status !== EventStatus.NOT_SENT);
-  const events = [...loadedEvents(room), ...onTheirWay];
+  const events = [...foundReactions(room), ...loadedEvents(room), ...onTheirWay];
   const deleted = deletedIds(events);
   return events.filter((event) => event.getType() === EventType.Reaction && !deleted.has(event.getId() ?? ""));
 }

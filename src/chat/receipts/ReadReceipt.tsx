@@ -1,6 +1,8 @@
 import type { Room } from "matrix-js-sdk";
 import { useEffect, useState } from "react";
 import { type StoreApi, useStore } from "zustand";
+import { findNewestRow } from "../../model/messages/roomTimelines.ts";
+import { useTimelineStore } from "../../model/messages/timelineStore.ts";
 import { startReadingRoom } from "../../rooms/readState/roomBeingRead.ts";
 import { sendRoomReadReceipt } from "../../rooms/readState/sendRoomReadReceipt.ts";
 import { useElementVisible, useUserActive, useWindowFocused } from "./attention.ts";
@@ -13,12 +15,12 @@ interface ReadReceiptProps {
   atLatest: boolean;
   /** A store, since it changes all through a scroll: only this is drawn again then, not the list. */
   lastSeenRow: StoreApi<string | null>;
-  /** Of the rows that the server has. */
-  newestId: string | undefined;
 }
 
 /** Tells the others how far the user has read, but only while they can really be reading. */
-export function ReadReceipt({ room, pane, atLatest, lastSeenRow, newestId }: ReadReceiptProps) {
+export function ReadReceipt({ room, pane, atLatest, lastSeenRow }: ReadReceiptProps) {
+  // Also a reply in a thread: the server counts it as unread until the receipt covers it.
+  const newestId = useTimelineStore(() => room && findNewestRow(room.roomId)?.eventId);
   const lastSeen = useStore(lastSeenRow);
   const [sender] = useState(makeReceiptSender);
   const focused = useWindowFocused();

@@ -1,6 +1,7 @@
 import type { MatrixClient, Room } from "matrix-js-sdk";
 import { createStore, type StoreApi } from "zustand";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
+import type { Stretch } from "./jump/stretches.ts";
 
 /** What is known of a room for as long as its chat is on screen. Every step of the chat's work takes it first. */
 export interface OpenChat {
@@ -12,10 +13,14 @@ export interface OpenChat {
   readonly closed: AbortSignal;
   /** Rows of messages that the room doesn't hold: around one that was jumped to, or the target of an edit. */
   readonly contextRows: Map<string, TimelineEvent>;
-  /** Targets of edits and roots of threads that the server was asked for; each is asked for once. */
-  readonly lookedUp: { editTargets: Set<string>; threadRoots: Set<string> };
+  /** What was loaded around messages that were jumped to. Others may be missing on both sides of each. */
+  readonly stretches: Stretch[];
+  /** Targets of edits, roots of threads and reactions to a message that the server was asked for; each once. */
+  readonly lookedUp: { editTargets: Set<string>; threadRoots: Set<string>; reactions: Set<string> };
   /** Asks for a rebuild in a moment; a burst of requests makes one. */
   readonly rebuildSoon: () => void;
+  /** Asks the server for the room's threads in a moment: something is gone of which only it knows what it was. */
+  readonly listThreadsSoon: () => void;
   /** The start of the room is loaded. */
   historyExhausted: boolean;
   /** The running load of older messages. */

@@ -9,11 +9,14 @@ import { handleThreadRootDeleted } from "../../model/threads/threadFixUps.ts";
 import { useThreadsStore } from "../../model/threads/threadsStore.ts";
 import { scheduleHistorySave } from "../history/saveHistory.ts";
 import { indexReactions } from "../reactions/collectReactions.ts";
+import { dropReactions } from "../reactions/foundReactions.ts";
 import { indexReadMarks } from "../receipts/readMarks.ts";
 import { loadedEvents } from "../timeline/loadedEvents.ts";
 import { keepIfSame } from "../timeline/sameRow.ts";
+import { settleDeletions } from "../timeline/settleDeletions.ts";
+import { rowsAboveGaps } from "./jump/stretches.ts";
 import { builtRoomIds, type OpenChat } from "./openChat.ts";
-import { fetchEditTarget } from "./rows/contextRows.ts";
+import { fetchContextReactions, fetchEditTarget } from "./rows/contextRows.ts";
 import { withNewestEdit } from "./rows/eventRows.ts";
 import { type SortedEvents, sortEvents } from "./rows/sortEvents.ts";
 import { resolveThreadRoot, summarizeThread } from "./rows/threadSummaries.ts";
@@ -27,7 +30,9 @@ const byEventId = (rows: Iterable<TimelineEvent>) => new Map([...rows].map((row)
 export function rebuildTimeline(chat: OpenChat, onlyLatest?: readonly MatrixEvent[]): void {
   if (chat.closed.aborted) return;
   const { client, room, roomId } = chat;
-  const sorted = sortEvents(onlyLatest ?? loadedEvents(room), roomId);
+  const events = onlyLatest ?? loadedEvents(room);
+  settleDeletions(room, events);
+  const sorted = sortEvents(events, roomId);
   dropDeleted(chat, sorted.deleted);
 
   const lists = finishLists(chat, gatherLists(chat, sorted), sorted);
@@ -38,19 +43,22 @@ export function rebuildTimeline(chat: OpenChat, onlyLatest?: readonly MatrixEven
     if (!shown.has(targetId) && !sorted.deleted.has(targetId)) void fetchEditTarget(chat, targetId);
   }
 
+  void fetchContextReactions(chat);
+
   builtRoomIds.add(roomId);
   chat.progress.setState({ loading: false });
   scheduleHistorySave(client, room);
 }
 
 /** The lists and summaries of threads outlast a rebuild, and may be older than a deletion. */
-function dropDeleted({ roomId, contextRows }: OpenChat, deleted: ReadonlySet<string>): void {
+function dropDeleted({ room, roomId, contextRows }: OpenChat, deleted: ReadonlySet<string>): void {
   const threadRows = timelineKeysOf(roomId).flatMap((key) => (key === roomId ? [] : storedRows(key)));
   const summaries = useThreadsStore.getState().getThreads(roomId);
   for (const id of [...threadRows.map((row) => row.eventId), ...summaries.map((thread) => thread.rootEventId)]) {
     if (deleted.has(id)) handleThreadRootDeleted(roomId, id);
   }
   for (const id of deleted) contextRows.delete(id);
+  dropReactions(room, deleted);
 }
 
 function gatherLists({ roomId, contextRows }: OpenChat, { rows, replies }: SortedEvents): Lists {
@@ -69,7 +77,7 @@ function gatherLists({ roomId, contextRows }: OpenChat, { rows, replies }: Sorte
 }
 
 /** Adds what other events say about each row, and the user's unsent messages. Rows that say nothing new stay the same objects. */
-function finishLists({ room }: OpenChat, lists: Lists, { edits }: SortedEvents): Lists {
+function finishLists({ room, roomId, stretches }: OpenChat, lists: Lists, { edits }: SortedEvents): Lists {
   const reactions = indexReactions(room);
   const readMarks = indexReadMarks(room);
   const finished: Lists = new Map();
@@ -81,12 +89,15 @@ function finishLists({ room }: OpenChat, lists: Lists, { edits }: SortedEvents):
         stableId: stored.get(row.eventId)?.stableId ?? row.stableId,
         reactions: reactions.get(row.eventId),
         readBy: row.stateKey === undefined ? readMarks.get(row.eventId) : undefined,
+        gapBelow: undefined,
       }),
     );
     const ordered = orderTimelineEvents(withUnsentRows(key, complete));
+    const aboveGaps = rowsAboveGaps(room, key === roomId ? stretches : [], ordered);
+    const marked = (row: TimelineEvent) => (aboveGaps.has(row.eventId) ? { ...row, gapBelow: true } : row);
     finished.set(
       key,
-      ordered.map((row) => keepIfSame(stored.get(row.eventId), row)),
+      ordered.map((row) => keepIfSame(stored.get(row.eventId), marked(row))),
     );
   }
   return finished;
@@ -97,6 +108,14 @@ function writeSummaries(chat: OpenChat, { replies }: SortedEvents, shown: Readon
     const edited = list.map((reply) => shown.get(reply.eventId) ?? reply);
     return summarizeThread(chat.roomId, rootId, edited, shown.get(rootId));
   });
-  useThreadsStore.getState().setThreads(chat.roomId, summaries);
+  const { getThread, setThreads } = useThreadsStore.getState();
+  // Nobody has counted what came while the chat was closed or a sync left it out, and the thread may go further back.
+  const lacksReplies = summaries.some(({ rootEventId, lastReply }) => {
+    const known = getThread(chat.roomId, rootEventId);
+    const isNews = known && (lastReply?.timestamp ?? 0) > (known.lastReply?.timestamp ?? 0);
+    return isNews && !chat.room.findEventById(rootEventId);
+  });
+  if (lacksReplies) chat.listThreadsSoon();
+  setThreads(chat.roomId, summaries);
   for (const rootId of replies.keys()) void resolveThreadRoot(chat, rootId);
 }

@@ -1,7 +1,9 @@
+import { MatrixEvent, MatrixEventEvent } from "matrix-js-sdk";
 import { describe, expect, test, vi } from "vitest";
 import { threadKey, type TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { useTimelineStore } from "../../model/messages/timelineStore.ts";
 import { BO, deletion, edit, event, ME, type RawEvent, relating, text, texts } from "../../model/rooms/testRoom.ts";
+import { getThreadInfo } from "../../model/threads/getThreadInfo.ts";
 import { useThreadsStore } from "../../model/threads/threadsStore.ts";
 import { loadAround } from "./jump/loadAround.ts";
 import { rebuildTimeline } from "./rebuildTimeline.ts";
@@ -11,6 +13,12 @@ const reaction = (number: number, key: string, sender = BO) =>
   event(number, "m.reaction", relating("m.annotation", 1, key), { sender });
 const call = (number: number, step: string) => event(number, `m.call.${step}`, { call_id: "call" });
 const reply = (number: number, body?: unknown) => text(number, body, relating("m.thread", 1));
+
+/** As the server gives a message that was edited, or answered in a thread. */
+const bundling = (message: RawEvent, newest: RawEvent, kind = "m.replace"): RawEvent => {
+  const bundled = kind === "m.replace" ? newest : { count: 1, latest_event: newest };
+  return { ...message, unsigned: { "m.relations": { [kind]: bundled } } };
+};
 
 function says({ type, content, editedContent, reactions = [] }: TimelineEvent): string {
   if (type.startsWith("m.call.")) return `${type} ${content.duration ?? ""}`.trim();
@@ -22,6 +30,11 @@ const CASES: [string, RawEvent[], string[]][] = [
   ["somebody else's edit doesn't", [text(1), edit(2, 1, "Forged", { sender: ME })], ["Text 1"]],
   ["an edit without content leaves the text", [text(1), text(2, "*", relating("m.replace", 1))], ["Text 1"]],
   ["a deleted edit is undone", [text(1), edit(2, 1, "New"), deletion(3, 2)], ["Text 1"]],
+  [
+    "also one that comes inside its message, after its deletion",
+    [deletion(3, 2), bundling(text(1), edit(2, 1, "New"))],
+    ["Text 1"],
+  ],
   ["a deleted message goes", [text(1), text(2), deletion(3, 1)], ["Text 2"]],
   [
     "reactions count each person once, until taken back",
@@ -51,6 +64,24 @@ describe.each(["before the chat opens", "while it is open"])("events that come %
   });
 });
 
+test("a deleted edit that came inside its message doesn't return with a further copy of that message", async () => {
+  const { arrive, open, room, roomId } = testChat();
+  await arrive(bundling(text(1), edit(2, 1, "New")), deletion(3, 2));
+  await open();
+  const again = room.client.getEventMapper()({ ...text(1), room_id: roomId });
+  expect(again.getContent().body).toBe("Text 1");
+});
+
+test("a thread whose only reply was deleted is none, whatever the server said with its first message", async () => {
+  const { arrive, open, roomId } = testChat();
+  await arrive(bundling(text(1), reply(2), "m.thread"), reply(2));
+  const chat = await open();
+  expect(getThreadInfo(roomId, "$1").replyCount).toBe(1);
+  await arrive(deletion(3, 2));
+  rebuildTimeline(chat);
+  expect(getThreadInfo(roomId, "$1").replyCount).toBe(0);
+});
+
 test("a reaction that overtakes its encrypted message shows on it", async () => {
   const { arrive, open, rows } = testChat();
   await open();
@@ -74,7 +105,7 @@ test("an edit of a message that isn't loaded brings it in, with one request", as
   await arrive(edit(40, 1, "Halfway"), edit(41, 1, "Done"));
   await vi.waitFor(() => expect(rows().map(says)[0]).toBe("Done"), 2000);
   rebuildTimeline(chat);
-  expect(requests).toEqual(["event $1"]);
+  expect(requests.filter((request) => request.startsWith("event"))).toEqual(["event $1"]);
 });
 
 test("a thread is summed up under a root from the server, and counts a new reply once", async () => {
@@ -90,8 +121,26 @@ test("a thread is summed up under a root from the server, and counts a new reply
   );
 });
 
+test("edits, late keys and deletions reach the last reply of a thread that isn't loaded", async () => {
+  const { open, arrive, room, roomId } = testChat(texts(1, 1));
+  await arrive(...texts(10, 29));
+  await open();
+  const lastReply = { eventId: "$5", sender: BO, body: "Message not loaded", timestamp: 5 };
+  const rootMessage = { eventId: "$1", sender: BO, body: "Root", timestamp: 1 };
+  const { addThread, getThread } = useThreadsStore.getState();
+  addThread(roomId, { rootEventId: "$1", roomId, rootMessage, lastReply, replyCount: 2, participants: [BO] });
+  const shown = () => getThread(roomId, "$1")?.lastReply?.body;
+
+  room.client.emit(MatrixEventEvent.Decrypted, new MatrixEvent({ ...reply(5), room_id: roomId }));
+  await vi.waitFor(() => expect(shown()).toBe("Text 5"));
+  await arrive(edit(40, 5, "Forged", { sender: ME }), edit(41, 5, "New"));
+  expect(shown()).toBe("New");
+  await arrive(deletion(42, 5));
+  expect(getThread(roomId, "$1")).toMatchObject({ replyCount: 1, lastReply: undefined });
+});
+
 test("edits and deletions reach rows that the room doesn't hold, and outlast a rebuild", async () => {
-  const { arrive, open, rows, roomId } = testChat([text(1)]);
+  const { arrive, open, rows, roomId } = testChat([text(1), text(2, "Working")]);
   await arrive(...texts(10, 29));
   const chat = await open();
   await loadAround(chat, "$1");
@@ -108,4 +157,9 @@ test("edits and deletions reach rows that the room doesn't hold, and outlast a r
   expect(shown()).toEqual(["$10", "Done"]);
   rebuildTimeline(chat);
   expect(shown()).toEqual(["$10", "Done"]);
+
+  await arrive(deletion(43, 40));
+  await vi.waitFor(() => expect(shown()).toEqual(["$10", "Working"]));
+  rebuildTimeline(chat);
+  expect(shown()).toEqual(["$10", "Working"]);
 });

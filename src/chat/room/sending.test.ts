@@ -33,14 +33,21 @@ test("what the server took and the syncs skipped doesn't wait for its echo for e
   expect(rows()[0]?.editedContent?.body).toBe("From the phone");
 });
 
-test("new words for a message that is deleted meanwhile stay with their writer", async () => {
-  const { roomId, arrive, rows, open } = testChat();
+test("new words for a message that is deleted meanwhile stay with their writer, and an answer quotes nothing of it", async () => {
+  const { room, roomId, arrive, rows, open } = testChat();
   await arrive(text(1, "First", {}, { sender: ME }));
   await open();
   const [editing] = rows();
   await arrive(deletion(2, 1));
   expect(rows()).toEqual([]);
   expect(() => submitMessage({ roomId, text: { body: "Better" }, editing })).toThrow("deleted");
+
+  vi.spyOn(room.client, "getSyncState").mockReturnValue(SyncState.Syncing);
+  vi.spyOn(room.client, "sendMessage").mockResolvedValue({ event_id: "$3" });
+  submitMessage({ roomId, text: { body: "Why?" }, replyTo: editing });
+  expect(rows().map(({ content }) => content)).toEqual([
+    { msgtype: "m.text", body: "Why?", "m.relates_to": { "m.in_reply_to": { event_id: "$1" } } },
+  ]);
 });
 
 test("a failed text that the device had no room for says that a reload loses it", async () => {

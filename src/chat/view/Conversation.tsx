@@ -6,6 +6,7 @@ import { useFileDrop } from "../../media/composer/useFileDrop.ts";
 import { isServerEventId } from "../../model/messages/content/isServerEventId.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { useIsUserIgnored } from "../../model/people/ignoredUsers.ts";
+import { useLoadedMembers } from "../../model/people/useLoadedMembers.ts";
 import { threadRootOfContent } from "../../model/threads/threadReplies.ts";
 import { useThreadsStore } from "../../model/threads/threadsStore.ts";
 import type { AttachHandIn } from "../../model/unsent/composed.ts";
@@ -44,6 +45,8 @@ export interface ChatViewProps {
 export function Conversation({ progress, ...props }: ChatViewProps & { progress: ChatProgress }) {
   const { roomId, threadsOpen, topicsOpen, onToggleThreads, onOpenTopics, onOpenThreads } = props;
   const facts = useChatFacts(roomId, progress.chat?.room);
+  // After the rows: in a large room the members take longer than those.
+  useLoadedMembers(progress.chat && !progress.attaching && !facts.invited ? roomId : undefined);
   const blockedId = useIsUserIgnored(facts.partnerId) ? facts.partnerId : undefined;
   const [error, showError] = useState("");
   const setSwipeArea = useEdgeSwipeBack({ backRoute: "/chats", enabled: useIsMobileLayout() });

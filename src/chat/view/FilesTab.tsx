@@ -1,11 +1,12 @@
 import { ArrowLeft } from "lucide-react";
+import { useEffect, useRef, useState } from "react";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { HeaderBar } from "../../app/ui/HeaderBar.tsx";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { lazyModule } from "../../app/waiting/lazyModule.ts";
 import { useVisibleRows } from "../../model/messages/useVisibleRows.ts";
 import { translate } from "../../text/translate.ts";
-import { loadOlderMessages } from "../room/history/loadOlderMessages.ts";
+import { loadOlderFiles } from "../room/history/loadOlderFiles.ts";
 import type { ChatProgress } from "../room/openChat.ts";
 
 const useGallery = lazyModule(() => import("../../media/gallery/MediaGallery.tsx"));
@@ -34,17 +35,27 @@ export function FilesTab({ roomId, progress: { chat, isLoadingMore }, onClose, s
     showError(translate("chats.notLoaded"));
   });
 
+  const search = useRef<AbortController>(undefined);
+  useEffect(() => () => search.current?.abort(), []);
+  const [searching, setSearching] = useState(false);
+  const busy = searching || isLoadingMore;
+
   async function loadOlder(): Promise<void> {
+    if (!chat) return;
     showError("");
-    if (chat && (await loadOlderMessages(chat)) === "failed") showError(translate("chats.notLoaded"));
+    setSearching(true);
+    search.current = new AbortController();
+    const outcome = await loadOlderFiles(chat, search.current.signal);
+    if (outcome === "failed") showError(translate("chats.notLoaded"));
+    setSearching(false);
   }
 
   return (
     <div className="chat-cover overflow-y-auto" data-scrolls data-testid="files-tab-content">
       {loaded && <loaded.MediaGallery events={rows} />}
       {loaded && chat && !chat.historyExhausted && (
-        <ActionButton className="mx-auto mb-6 flex-none" busy={isLoadingMore} onClick={() => void loadOlder()}>
-          {translate(isLoadingMore ? "chats.view.loading" : "chats.view.loadOlderMedia")}
+        <ActionButton className="mx-auto mb-6 flex-none" busy={busy} onClick={() => void loadOlder()}>
+          {translate(busy ? "chats.view.loading" : "chats.view.loadOlderMedia")}
         </ActionButton>
       )}
     </div>

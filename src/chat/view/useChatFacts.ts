@@ -1,7 +1,7 @@
 import { KnownMembership, type Room, RoomEvent, RoomStateEvent } from "matrix-js-sdk";
 import { useEffect, useReducer } from "react";
 import { useShallow } from "zustand/react/shallow";
-import { partnerOf } from "../../model/rooms/partnerOf.ts";
+import { partnerIdOf, partnerOf } from "../../model/rooms/partnerOf.ts";
 import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
 import { translate } from "../../text/translate.ts";
 
@@ -33,15 +33,15 @@ export function useChatFacts(roomId: string, room: Room | undefined): ChatFacts 
   return useRoomsStore(
     useShallow(({ rooms }) => {
       const { name, avatarUrl, isDirect = false, isSelf = false, isTeam = false } = rooms[roomId] ?? {};
-      const partner = room && isDirect ? partnerOf(room) : undefined;
+      const direct = isDirect ? room : undefined;
       return {
         name: name || room?.name || translate("chats.roomSettings.chat"),
         avatarUrl,
         isDirect,
         isSelf,
         isTeam,
-        partnerId: partner?.userId,
-        partnerName: partner?.name,
+        partnerId: direct && partnerIdOf(direct),
+        partnerName: direct && partnerOf(direct)?.name,
         memberCount: room?.getJoinedMemberCount() ?? 0,
         invited: room?.getMyMembership() === KnownMembership.Invite,
       };

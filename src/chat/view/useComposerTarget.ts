@@ -1,8 +1,12 @@
 import { useEffect, useMemo, useState } from "react";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { isServerEventId } from "../../model/messages/content/isServerEventId.ts";
+import { deletedRow, isDeletedRow } from "../../model/messages/deletedRow.ts";
+import { findRow } from "../../model/messages/roomTimelines.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
+import { useTimelineStore } from "../../model/messages/timelineStore.ts";
 import { getEditDraft, getReplyDraft, saveEditDraft, saveReplyDraft } from "../../model/unsent/drafts.ts";
+import { useDeletion } from "./useDeletion.ts";
 
 interface Target {
   replyTo?: TimelineEvent;
@@ -13,6 +17,8 @@ interface Target {
 }
 
 export interface ComposerTarget extends Target {
+  /** What a send changes. Words for a message that was deleted meanwhile go out as a new one. */
+  edited?: TimelineEvent;
   reply(row: TimelineEvent): void;
   edit(row: TimelineEvent): void;
   cancelReply(): void;
@@ -34,9 +40,19 @@ export function useComposerTarget(replyDraftRoomId?: string): ComposerTarget {
     if (userId && replyDraftRoomId) saveEditDraft(userId, replyDraftRoomId, undefined);
   }, [userId, replyDraftRoomId]);
 
+  const replyTo = useCurrentRow(target.replyTo);
   useEffect(() => {
-    if (userId && replyDraftRoomId) saveReplyDraft(userId, replyDraftRoomId, target.replyTo);
-  }, [userId, replyDraftRoomId, target.replyTo]);
+    if (userId && replyDraftRoomId) saveReplyDraft(userId, replyDraftRoomId, replyTo);
+  }, [userId, replyDraftRoomId, replyTo]);
+
+  // Its words are no longer for anybody: not for this device, and not for a quote.
+  useDeletion(target.editing ?? replyTo, target.focusRequest === 0, () =>
+    setTarget((old) => ({
+      ...old,
+      replyTo: old.replyTo && deletedRow(old.replyTo),
+      editing: old.editing && deletedRow(old.editing),
+    })),
+  );
 
   const actions = useMemo(
     () => ({
@@ -51,5 +67,14 @@ export function useComposerTarget(replyDraftRoomId?: string): ComposerTarget {
     }),
     [],
   );
-  return useMemo(() => ({ ...target, ...actions }), [target, actions]);
+  return useMemo(() => {
+    const edited = target.editing && !isDeletedRow(target.editing) ? target.editing : undefined;
+    return { ...target, ...actions, replyTo, edited };
+  }, [target, actions, replyTo]);
+}
+
+/** It may say something else by now: words that an edit took back are for nobody to see. */
+function useCurrentRow(chosen: TimelineEvent | undefined): TimelineEvent | undefined {
+  const current = useTimelineStore(() => chosen && findRow(chosen.roomId, chosen.eventId));
+  return chosen && isDeletedRow(chosen) ? chosen : (current ?? chosen);
 }

@@ -1,3 +1,4 @@
+import type { MatrixClient } from "matrix-js-sdk";
 import { create } from "zustand";
 import { getClient } from "../../app/client/clientState.ts";
 import { withTimeout } from "../../app/waiting/withTimeout.ts";
@@ -14,24 +15,31 @@ export interface RefusedUpload {
 export const useRefusedUploadStore = create<{ refused?: RefusedUpload }>()(() => ({}));
 
 let limit: number | undefined;
-let asking: Promise<void> | undefined;
+let answer: Promise<void> | undefined;
+let patience: Promise<void> | undefined;
 
 /** Tells the user when it is so. Where the server doesn't name its limit in time, the file passes. */
 export async function exceedsUploadLimit(file: Blob): Promise<boolean> {
-  await learnUploadLimit();
+  // Once, however many files there are. One that passes wrongly is refused by the server.
+  patience ??= withTimeout(learnUploadLimit(), LIMIT_WAIT_MS, "Reading the upload limit").catch(() => {});
+  await patience;
   return exceedsKnownUploadLimit(file);
 }
 
-/** Asks the server once. Never fails. */
+/** Asks the server once, and takes as long as that does. Never fails. */
 export async function learnUploadLimit(): Promise<void> {
-  asking ??= getClient()
-    ?.getMediaConfig(true)
-    .then(
-      (config) => void (limit = config["m.upload.size"]),
-      () => void (asking = undefined),
-    );
-  // A file that passes wrongly is checked again before its upload.
-  if (asking) await withTimeout(asking, LIMIT_WAIT_MS, "Reading the upload limit").catch(() => {});
+  const client = getClient();
+  answer ??= client && askForLimit(client);
+  await answer;
+}
+
+async function askForLimit(client: MatrixClient): Promise<void> {
+  try {
+    limit = (await client.getMediaConfig(true))["m.upload.size"];
+  } catch {
+    answer = undefined;
+    patience = undefined;
+  }
 }
 
 /** The same without asking the server. */

@@ -1,8 +1,10 @@
 import { CircleExclamationPoint, LoaderCircle, Maximize2 } from "lucide-react";
 import { useState } from "react";
+import { isMxc } from "../../app/media/mxcToAuthenticatedUrl.ts";
 import { isOnItsWay, type MediaBodyProps } from "../../model/files/readMediaContent.ts";
 import { translate } from "../../text/translate.ts";
 import { usePendingUpload } from "../attachments/pendingUploadsStore.ts";
+import { DownloadButton } from "../downloads/DownloadButton.tsx";
 import { MediaLightbox } from "../lightbox/MediaLightbox.tsx";
 import { type Dimensions, pictureBoxSize } from "./mediaSizes.ts";
 import { useShownPicture } from "./useShownPicture.ts";
@@ -57,6 +59,16 @@ export function ImageContent({ media, eventId }: MediaBodyProps) {
             <LoaderCircle className="icon spin" aria-hidden />
           )}
           {translate(failed ? "widgets.message.photoFailed" : waitingText)}
+          {failed && isMxc(url) && (
+            <DownloadButton
+              url={url}
+              name={body}
+              mimeType={info.mimetype}
+              size={info.size}
+              encryptedFile={media.encryptedFile}
+              testId="button-download-photo"
+            />
+          )}
         </div>
       )}
       {open && (

@@ -14,7 +14,7 @@ interface EmojiPanelProps {
 
 /** A popover that closes with its pick; on a phone it stands where the keyboard stood, and stays. */
 export function EmojiPanel({ writing, mobile, range, onMove, onClose }: EmojiPanelProps) {
-  useDismiss(mobile ? ".composer" : '.emoji-popover, [data-testid="button-emoji"]', (byEscape) => {
+  const panel = useDismiss(mobile ? ".composer" : '.emoji-popover, [data-testid="button-emoji"]', (byEscape) => {
     if (byEscape) writing.select(range);
     onClose();
   });
@@ -31,6 +31,7 @@ export function EmojiPanel({ writing, mobile, range, onMove, onClose }: EmojiPan
 
   return (
     <div
+      ref={panel}
       className={mobile ? "emoji-keyboard" : "emoji-popover"}
       role={mobile ? "group" : "dialog"}
       aria-label={translate("widgets.composer.emojiPicker")}

@@ -1,5 +1,6 @@
 import { ArrowUp, FaceSlightlySmiling, Keyboard, Plus } from "lucide-react";
 import type { ClipboardEvent, MouseEvent } from "react";
+import { guardPresses } from "../../app/ui/guardPresses.ts";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { translate } from "../../text/translate.ts";
 import { RecordButton } from "../voice/RecordButton.tsx";
@@ -56,6 +57,7 @@ export function InputRow({ host, composer, panels, recorder, hidden }: InputRowP
         roomId={roomId}
         placeholder={placeholder}
         disabled={disabled}
+        quiet={host.quiet}
         onSubmit={composer.submit}
         onPaste={pasteFiles}
         onFocus={closeEmoji}
@@ -73,6 +75,7 @@ export function InputRow({ host, composer, panels, recorder, hidden }: InputRowP
         <RecordButton recorder={recorder} disabled={disabled || !host.onSendVoiceMessage} />
       ) : (
         <IconButton
+          {...guardPresses(editingEvent?.eventId)}
           type="submit"
           icon={ArrowUp}
           className="send"

@@ -10,13 +10,14 @@ import { EmojiPanel } from "./EmojiPanel.tsx";
 import { FormatBar } from "./format/FormatBar.tsx";
 import { MarkdownPreview } from "./format/MarkdownPreview.tsx";
 import { InputRow } from "./InputRow.tsx";
+import { noteUse } from "./lastUsed.ts";
 import { TargetBanner } from "./TargetBanner.tsx";
 import { useComposer } from "./useComposer.ts";
 import { usePanels } from "./usePanels.ts";
 
 /** The box at the foot of a chat or a thread. */
 export const MessageComposer = memo(function MessageComposer(host: MessageComposerProps) {
-  const { editingEvent, replyTo, disabled } = host;
+  const { roomId, draftId = roomId, editingEvent, replyTo, disabled } = host;
   const composer = useComposer(host);
   const { writing } = composer;
   const { recorder, busy: recording, error } = useVoiceRecorder(host.onSendVoiceMessage, composer.focusOnDesktop);
@@ -38,8 +39,9 @@ export const MessageComposer = memo(function MessageComposer(host: MessageCompos
     composer.submit();
   }
 
+  const use = () => noteUse(roomId, draftId);
   return (
-    <form className="composer" onSubmit={submit}>
+    <form className="composer" onSubmit={submit} onKeyDownCapture={use} onPointerDownCapture={use}>
       {error && (
         <p className="alert" role="alert">
           {translate(error)}
@@ -48,7 +50,7 @@ export const MessageComposer = memo(function MessageComposer(host: MessageCompos
       <div className="box">
         {editingEvent && <TargetBanner kind="edit" row={editingEvent} onCancel={host.onCancelEdit} />}
         {replyTo && !editingEvent && <TargetBanner kind="reply" row={replyTo} onCancel={host.onCancelReply} />}
-        {toolsShown && <AttachmentTray roomId={host.roomId} items={composer.waiting} onRemove={composer.removeFile} />}
+        {toolsShown && <AttachmentTray roomId={roomId} items={composer.waiting} onRemove={composer.removeFile} />}
         {toolsShown && attachOpen && <AttachMenu mobile={mobile} onChoose={choose} onClose={closeAttach} />}
         {toolsShown && formatBarOpen && (
           <FormatBar

@@ -3,6 +3,7 @@ import { getClient } from "../../app/client/clientState.ts";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { cutText } from "../../app/values/cutText.ts";
 import { shownTextOf } from "../../model/messages/content/shownText.ts";
+import { isDeletedRow } from "../../model/messages/deletedRow.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { displayNameOrLocalpart } from "../../model/people/shortUserId.ts";
 import { translate } from "../../text/translate.ts";
@@ -15,15 +16,18 @@ interface TargetBannerProps {
   onCancel?(): void;
 }
 
-/** Says which message is being answered or edited. */
+/** Says which message is being answered or edited, and that it was deleted meanwhile. */
 export function TargetBanner({ kind, row, onCancel }: TargetBannerProps) {
-  const { text } = shownTextOf(row);
+  const deleted = isDeletedRow(row);
+  const text = deleted ? translate("widgets.message.deleted") : shownTextOf(row).text;
   const name = displayNameOrLocalpart(row.sender, getClient()?.getRoom(row.roomId)?.getMember(row.sender)?.name);
   return (
     <div className="banner">
       <p className="cut">
         <strong className="cut">
-          {kind === "edit" ? translate("widgets.composer.editing") : translate("widgets.composer.replyingTo", { name })}
+          {kind === "edit"
+            ? translate(deleted ? "widgets.composer.sendsAsNew" : "widgets.composer.editing")
+            : translate("widgets.composer.replyingTo", { name })}
         </strong>
         {text.length > EXCERPT_CHARS ? `${cutText(text, EXCERPT_CHARS)}...` : text}
       </p>

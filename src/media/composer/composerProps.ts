@@ -21,6 +21,8 @@ export interface MessageComposerProps {
   keepDraft?: boolean;
   /** The room's ID, or a thread's key. */
   draftId?: string;
+  /** Leaves the focus where it is at first. */
+  quiet?: boolean;
   /** Rises to give the text area the focus. */
   focusRequest?: number;
   attachRef?: Ref<AttachHandIn>;

@@ -1,15 +1,20 @@
-import { useEffect, useEffectEvent } from "react";
+import { type RefObject, useEffect, useEffectEvent, useRef } from "react";
 import { useCloseOnBack } from "../../app/native/useCloseOnBack.ts";
 import { isComposingKey } from "./enterKey.ts";
 
-/** Closes a panel of the composer at Escape, at the phone's back button, and at a press on anything but `inside`. */
-export function useDismiss(inside: string, onClose: (byEscape: boolean) => void): void {
+/**
+ * Closes a panel of a composer at Escape, at the phone's back button, and at a press on anything but `inside` that
+ * composer. The panel gets the ref.
+ */
+export function useDismiss(inside: string, onClose: (byEscape: boolean) => void): RefObject<HTMLDivElement | null> {
+  const panel = useRef<HTMLDivElement>(null);
   const close = useEffectEvent(onClose);
   useCloseOnBack(true, () => onClose(false));
 
   useEffect(() => {
     function closeOutside({ target }: PointerEvent): void {
-      if (!(target instanceof Element && target.closest(inside))) close(false);
+      const kept = target instanceof Element ? target.closest(inside) : null;
+      if (!kept || !panel.current?.closest(".composer")?.contains(kept)) close(false);
     }
     function closeOnEscape(event: KeyboardEvent): void {
       // A search field empties itself first.
@@ -24,4 +29,5 @@ export function useDismiss(inside: string, onClose: (byEscape: boolean) => void)
     addEventListener("keydown", closeOnEscape, { capture: true, signal: open.signal });
     return () => open.abort();
   }, [inside]);
+  return panel;
 }

@@ -7,6 +7,7 @@ import { Overlay } from "../../app/ui/Overlay.tsx";
 import { APP_LOCALE } from "../../text/setup.ts";
 import { translate } from "../../text/translate.ts";
 import { DownloadButton } from "../downloads/DownloadButton.tsx";
+import { useOwnClicks } from "../lightbox/useOwnClicks.ts";
 import { fileOf, formatMoment, type GalleryItem } from "./galleryItems.ts";
 import { LightboxStage } from "./LightboxStage.tsx";
 
@@ -25,6 +26,7 @@ interface GalleryLightboxProps {
 export function GalleryLightbox({ item, index, count, onClose, ...ways }: GalleryLightboxProps) {
   const onPrevious = index > 0 ? ways.onPrevious : undefined;
   const onNext = index < count - 1 ? ways.onNext : undefined;
+  const takeOwnClicks = useOwnClicks();
   const isOwn = item.sender === getClient()?.getUserId();
 
   // On the window: a button that has just been disabled passes no key on.
@@ -40,7 +42,7 @@ export function GalleryLightbox({ item, index, count, onClose, ...ways }: Galler
 
   return (
     <Overlay open variant="lightbox" title={item.body} onClose={onClose}>
-      <div className="gallery-lightbox" data-testid="media-lightbox">
+      <div className="gallery-lightbox" onClickCapture={takeOwnClicks} data-testid="media-lightbox">
         <div className="edge">
           <IconButton
             icon={X}

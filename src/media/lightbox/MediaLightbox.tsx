@@ -9,6 +9,7 @@ import type { MediaContent } from "../../model/files/readMediaContent.ts";
 import { translate } from "../../text/translate.ts";
 import { DownloadButton } from "../downloads/DownloadButton.tsx";
 import { LightboxVideo } from "./LightboxVideo.tsx";
+import { useOwnClicks } from "./useOwnClicks.ts";
 import { ZoomableImage } from "./ZoomableImage.tsx";
 
 interface MediaLightboxProps {
@@ -33,6 +34,7 @@ export function MediaLightbox({ type, media, loadedUrl, poster, local = false, o
   const fetched = useAuthenticatedMedia(loadedUrl || stream.active ? { url: "" } : file);
   const whole = usePictureAddress(loadedUrl ?? fetched.blobUrl, info.mimetype);
   const source = stream.streamUrl ?? whole;
+  const takeOwnClicks = useOwnClicks();
   const [unreadable, setUnreadable] = useState<string>();
   const failed = source ? source === unreadable : fetched.error !== null || !(url || loadedUrl);
   const onError = stream.active ? stream.onStreamError : () => setUnreadable(source);
@@ -41,6 +43,7 @@ export function MediaLightbox({ type, media, loadedUrl, poster, local = false, o
     <Overlay open variant="lightbox" title={body} onClose={onClose}>
       <div
         className="lightbox"
+        onClickCapture={takeOwnClicks}
         onClick={(event) => {
           keepInside(event);
           if (event.target === event.currentTarget) onClose();

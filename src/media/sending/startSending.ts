@@ -3,6 +3,7 @@ import { getClient } from "../../app/client/clientState.ts";
 import { transactionIdOf } from "../../app/client/events/eventLookups.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { usePendingUploadsStore } from "../attachments/pendingUploadsStore.ts";
+import { learnUploadLimit } from "../attachments/uploadLimit.ts";
 import { adoptFailedEvent } from "./own/adoptFailedEvent.ts";
 import { ownMessages, withdrawnMessages } from "./own/ownMessages.ts";
 import { restoreOwnMessages } from "./own/restoreOwnMessages.ts";
@@ -23,6 +24,8 @@ export function startSending(client: MatrixClient): void {
   let line: "new" | "up" | "lost" = "new";
   function onSync(state: SyncState | null): void {
     if (state === SyncState.Syncing) {
+      // Before the first file is picked.
+      if (line === "new") void learnUploadLimit();
       if (line === "new") void restored.finally(() => getClient() === client && openQueues());
       if (line === "lost") wakeQueues();
       line = "up";

@@ -1,4 +1,4 @@
-import type { MatrixClient } from "matrix-js-sdk";
+import { type MatrixClient, SyncState } from "matrix-js-sdk";
 import { findRemoteIdForTxn } from "../../app/client/events/eventLookups.ts";
 import { requireClient } from "../../app/client/requireClient.ts";
 import { sanitizeOutgoingHtml } from "../../app/markup/sanitize.ts";
@@ -7,12 +7,14 @@ import { isServerEventId } from "../../model/messages/content/isServerEventId.ts
 import type { MessageContent } from "../../model/messages/content/readContent.ts";
 import { shownTextOf } from "../../model/messages/content/shownText.ts";
 import { editContent, textContent, threadContent } from "../../model/messages/content/textContent.ts";
+import { isDeletedRow } from "../../model/messages/deletedRow.ts";
 import { findRow } from "../../model/messages/roomTimelines.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
 import { BATCH_CONTENT_KEY, batchMarkers } from "../../model/unsent/batch.ts";
 import type { ComposedMessage, VoiceRecording } from "../../model/unsent/composed.ts";
 import { exceedsKnownUploadLimit } from "../attachments/uploadLimit.ts";
+import { fitsOneEvent } from "./content/fitsOneEvent.ts";
 import { replyContent } from "./content/replyContent.ts";
 import { queueFile, queueText } from "./own/queueOwnMessage.ts";
 import { dropEditsOf } from "./own/withdrawOwnMessage.ts";
@@ -37,9 +39,8 @@ interface Submitted extends Place {
 export function submitMessage({ roomId, threadId, files = [], text, replyTo, editing }: Submitted): void {
   const client = requireClient();
   if (text && editing && isServerEventId(editing.eventId)) {
-    const isDeleted = client.getRoom(roomId)?.findEventById(editing.eventId)?.isRedacted();
     // Nobody would ever see the new words, not even their writer.
-    if (isDeleted) throw new Error("The message was deleted while it was edited");
+    if (isDeleted(client, editing)) throw new Error("The message was deleted while it was edited");
     dropEditsOf(client, roomId, editing.eventId, "refused");
     queueText(client, roomId, editContent(text, editing.eventId));
     return;
@@ -66,6 +67,9 @@ export function submitVoice(place: Place, { blob, durationMs, waveform }: VoiceR
   queueFile(client, { ...place, name: `voice-message.${ending}`, type, blob, voice: { durationMs, waveform } });
 }
 
+const isDeleted = (client: MatrixClient, row: TimelineEvent): boolean =>
+  isDeletedRow(row) || client.getRoom(row.roomId)?.findEventById(row.eventId)?.isRedacted() === true;
+
 function related(client: MatrixClient, content: MessageContent, place: Place, replyTo?: TimelineEvent): MessageContent {
   const { roomId, threadId } = place;
   if (!replyTo) return threadId ? threadContent(content, threadId) : content;
@@ -75,14 +79,14 @@ function related(client: MatrixClient, content: MessageContent, place: Place, re
     ? row.eventId
     : (findRemoteIdForTxn(client, roomId, row.eventId) ?? row.eventId);
   if (threadId) return threadContent(content, threadId, eventId);
+  // Without a line, nobody here would hear that the message was deleted before the answer goes out.
+  if (isDeleted(client, row) || client.getSyncState() !== SyncState.Syncing) return replyContent(content, eventId);
   const { text, html } = shownTextOf(row);
-  return replyContent(content, {
-    roomId,
-    eventId,
-    sender: row.sender,
-    text,
-    safeHtml: html && sanitizeOutgoingHtml(html),
-  });
+  const quote = { roomId, sender: row.sender, text, safeHtml: html && sanitizeOutgoingHtml(html) };
+  const quoting = replyContent(content, eventId, quote);
+  const encrypted = client.getRoom(roomId)?.hasEncryptionStateEvent() !== false;
+  // An answer to a long message must not fail for what it answers.
+  return fitsOneEvent(quoting, encrypted) ? quoting : replyContent(content, eventId);
 }
 
 function showInChatList(client: MatrixClient, roomId: string, text: string): void {

@@ -1,5 +1,6 @@
 import { Mic } from "lucide-react";
 import type { PointerEvent, SyntheticEvent } from "react";
+import { guardPresses } from "../../app/ui/guardPresses.ts";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { translate } from "../../text/translate.ts";
 import { followRecordPress } from "./followRecordPress.ts";
@@ -16,6 +17,7 @@ export function RecordButton({ recorder, disabled }: { recorder: VoiceRecorder; 
 
   return (
     <IconButton
+      {...guardPresses()}
       icon={Mic}
       className="touch-none select-none"
       label={translate("widgets.composer.recordLabel")}

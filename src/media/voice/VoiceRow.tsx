@@ -1,6 +1,7 @@
 import { ArrowUp, Trash } from "lucide-react";
 import { useStore } from "zustand";
 import { classNames } from "../../app/ui/classNames.ts";
+import { guardPresses } from "../../app/ui/guardPresses.ts";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { translate } from "../../text/translate.ts";
 import { formatSeconds } from "../bodies/formatMediaDuration.ts";
@@ -31,6 +32,7 @@ export function VoiceRow({ recorder, disabled }: { recorder: VoiceRecorder; disa
         </span>
       )}
       <IconButton
+        {...guardPresses()}
         icon={ArrowUp}
         className="send push"
         label={translate(running ? "widgets.composer.sendRecording" : "widgets.composer.sendVoice")}

@@ -41,12 +41,19 @@ export function ActionRow({ position, surface, phone, className, children, ...fa
   const press = useLongPress(() => openMenu());
   const swipe = useSwipeToReply(phone && readable && handlers.onReply ? () => handlers.onReply?.(row) : undefined);
 
-  function fitToolbar(row: Element): void {
-    if (column.current) setFit(toolbarFit(row.getBoundingClientRect(), column.current.getBoundingClientRect(), own));
+  function fitOf(row: Element): ToolbarFit | undefined {
+    return column.current
+      ? toolbarFit(row.getBoundingClientRect(), column.current.getBoundingClientRect(), own)
+      : undefined;
+  }
+
+  /** The first report of a size can come when the pointer has left again. */
+  function refitToolbar(row: Element): void {
+    setFit((shown) => shown && fitOf(row));
   }
 
   function showToolbar(event: SyntheticEvent): void {
-    if (!isOutsideTarget(event)) fitToolbar(event.currentTarget);
+    if (!isOutsideTarget(event)) setFit(fitOf(event.currentTarget));
   }
 
   const hover: DOMAttributes<HTMLElement> = {
@@ -89,7 +96,7 @@ export function ActionRow({ position, surface, phone, className, children, ...fa
               facts={facts}
               onReact={togglePicker}
               onMore={openMenu}
-              onRowResize={fitToolbar}
+              onRowResize={refitToolbar}
             />
           )}
         </div>

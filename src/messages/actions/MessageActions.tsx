@@ -1,8 +1,8 @@
 import { type ComponentType, useEffect, useRef, useState } from "react";
+import { withoutTopicTitle } from "../../agents/topics/card/withoutTopicTitle.ts";
 import { Overlay } from "../../app/ui/Overlay.tsx";
 import { loadOptional } from "../../app/waiting/loadOptional.ts";
-import { stripReplyFallback } from "../../model/messages/content/replyFallback.ts";
-import { shownContentOf } from "../../model/messages/content/resolveEditedContent.ts";
+import { shownTextOf } from "../../model/messages/content/shownText.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import type { TextKey } from "../../text/catalogue.ts";
 import { translate } from "../../text/translate.ts";
@@ -59,7 +59,9 @@ export function MessageActions({ request, facts, phone, rowClasses, onDone }: Me
   }
 
   const copy = attempt(async () => {
-    await navigator.clipboard.writeText(stripReplyFallback(shownContentOf(row).body));
+    const { text } = shownTextOf(row);
+    // The card of a topic shows its title apart from the words.
+    await navigator.clipboard.writeText(withoutTopicTitle(text, row.content) || text);
     close();
   }, "widgets.message.copyError");
 

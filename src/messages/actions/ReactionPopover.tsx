@@ -11,7 +11,7 @@ interface ReactionPopoverProps {
   onClose: () => void;
 }
 
-/** The picker that the toolbar opens. It would stay behind when the chat scrolls, so that closes it. */
+/** The picker that the toolbar opens. It would stay behind when the user scrolls the chat, so that closes it. */
 export function ReactionPopover({ place, opener, onPick, onClose }: ReactionPopoverProps) {
   const popover = useRef<HTMLDivElement>(null);
 
@@ -19,8 +19,10 @@ export function ReactionPopover({ place, opener, onPick, onClose }: ReactionPopo
     const closeUnlessInside = ({ target }: Event) => {
       if (!(target instanceof Node && popover.current?.contains(target))) onClose();
     };
-    addEventListener("scroll", closeUnlessInside, true);
-    return () => removeEventListener("scroll", closeUnlessInside, true);
+    // A list also scrolls by itself, for a new message. Keys and fingers that scroll it leave the picker first.
+    const options = { capture: true, passive: true };
+    addEventListener("wheel", closeUnlessInside, options);
+    return () => removeEventListener("wheel", closeUnlessInside, options);
   }, [onClose]);
 
   function closeAndGoBack(): void {

@@ -35,6 +35,7 @@ export function FormattedBody(props: TextBodyProps & { sanitised: string }) {
       <div
         ref={body}
         className={classNames("message-body prose message-with-mentions", large && "large")}
+        dir="auto"
         data-testid="message-body"
         dangerouslySetInnerHTML={inside}
         onClick={(click) => {

@@ -3,7 +3,8 @@ import { announceFoldChange } from "../../app/ui/foldChange.ts";
 import { translate } from "../../text/translate.ts";
 
 const FOLD_HEIGHT_PX = 294;
-const FOLD_ABOVE_PX = FOLD_HEIGHT_PX * 1.6;
+/** A body's box reaches beyond its lines, by 4 pixels above and below. */
+const FOLD_ABOVE_PX = FOLD_HEIGHT_PX * 1.6 + 8;
 
 /** Cuts a very tall body short until the user asks for all of it. */
 export function LongMessageFold({ contentKey, children }: { contentKey: string; children: ReactNode }) {

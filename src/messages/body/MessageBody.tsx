@@ -52,11 +52,12 @@ function TextBody({ row, shown, inThread, isTopic }: MessageBodyProps) {
   const common = { members, references, roomId, inThread, large };
   if (sanitised !== undefined) return <FormattedBody sanitised={sanitised} {...common} />;
 
-  const url = row.content.msgtype === "m.text" ? findUrls(text)[0]?.url : undefined;
+  // A reply without a link of its own shows that of its quote.
+  const [link] = row.content.msgtype === "m.text" ? [text, isTopic ? "" : shown.body].flatMap(findUrls) : [];
   return (
     <>
       <PlainBody text={text} {...common} />
-      {url && <LinkCard url={url} row={row} />}
+      {link && <LinkCard url={link.url} row={row} />}
     </>
   );
 }

@@ -29,6 +29,7 @@ export function PlainBody({ text, members, references, roomId, inThread, large }
   const body = (
     <div
       className={classNames("message-body plain", large && "large")}
+      dir="auto"
       data-testid="message-body"
       onClick={routeBodyLinkClick}
     >

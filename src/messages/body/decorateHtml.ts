@@ -78,7 +78,7 @@ function wrapTable(table: HTMLTableElement): void {
 /** The usual indent holds two digits, and would show the hundredth step as "00". */
 function makeRoomForNumbers(list: HTMLOListElement): void {
   const digits = String(Math.abs(list.start) + list.childElementCount - 1).length;
-  if (digits > 2) list.style.paddingLeft = `${digits + 1}ch`;
+  if (digits > 2) list.style.paddingInlineStart = `${digits + 1}ch`;
 }
 
 function element(tag: string, className: string, textContent = ""): HTMLElement {

@@ -1,4 +1,5 @@
 import { AtSign, Forward } from "lucide-react";
+import { FORWARDED_CONTENT_KEY } from "../../model/messages/content/eventContent.ts";
 import { readContent } from "../../model/messages/content/readContent.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { translate } from "../../text/translate.ts";
@@ -30,7 +31,7 @@ export function LinesAbove({ row, inThread, mentionsMe, progressAt }: LinesAbove
         </p>
       )}
       {progressAt !== undefined && <ProgressMark key={progressAt} updatedAt={progressAt} />}
-      {Boolean(content["com.wyndlark.forwarded"]) && (
+      {Boolean(content[FORWARDED_CONTENT_KEY]) && (
         <p className="bubble-line quiet">
           <Forward className="icon s12" aria-hidden />
           {translate("widgets.message.forwarded")}

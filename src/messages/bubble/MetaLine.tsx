@@ -1,6 +1,7 @@
 import { CircleExclamationPoint, Pin } from "lucide-react";
 import { formatMessageTime } from "../../app/values/timeText.ts";
 import { retryFailedSend } from "../../media/sending/retryFailedSend.ts";
+import { takeTextBack } from "../../media/sending/takeTextBack.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { translate } from "../../text/translate.ts";
 import type { MessageHandlers } from "./bubbleProps.ts";
@@ -30,21 +31,31 @@ export function MetaLine({ row, own, isPinned, isEdited, progressAt, isCard = fa
 }
 
 export function FailureLine({ row, onDelete }: { row: TimelineEvent } & Pick<MessageHandlers, "onDelete">) {
-  const failure = row.notSavedLocally ? "widgets.message.notSavedLocally" : "widgets.message.sendFailed";
-  const wayOut = row.fileGone ? onDelete && (() => onDelete(row.eventId)) : () => retryFailedSend(row);
+  const { reason, label, testId, act } = wayOutOf(row, onDelete);
   return (
     <p className="failure">
       <CircleExclamationPoint className="icon s14" aria-hidden />
-      <span>{translate(row.fileGone ? "widgets.message.fileGone" : failure)}</span>
-      {wayOut && (
-        <button
-          type="button"
-          onClick={wayOut}
-          data-testid={row.fileGone ? "button-remove-unsent" : "button-retry-send"}
-        >
-          {translate(row.fileGone ? "widgets.message.remove" : "widgets.message.retry")}
+      <span>{translate(`widgets.message.${reason}`)}</span>
+      {act && (
+        <button type="button" onClick={act} data-testid={testId}>
+          {translate(`widgets.message.${label}`)}
         </button>
       )}
     </p>
   );
+}
+
+/** Trying again is offered only where it can help. */
+function wayOutOf(row: TimelineEvent, onDelete: MessageHandlers["onDelete"]) {
+  const isText = row.content.msgtype === "m.text";
+  if (row.tooLarge && isText) {
+    return { reason: "tooLarge", label: "edit", testId: "button-edit-unsent", act: () => takeTextBack(row) } as const;
+  }
+  if (row.tooLarge || row.fileGone) {
+    const reason = row.fileGone ? "fileGone" : "tooLarge";
+    const act = onDelete && (() => onDelete(row.eventId));
+    return { reason, label: "remove", testId: "button-remove-unsent", act } as const;
+  }
+  const reason = row.notSavedLocally ? "notSavedLocally" : "sendFailed";
+  return { reason, label: "retry", testId: "button-retry-send", act: () => retryFailedSend(row) } as const;
 }

@@ -4,6 +4,7 @@ import { getClient } from "../../app/client/clientState.ts";
 import { chatPath } from "../../app/links/chatPath.ts";
 import { cutText } from "../../app/values/cutText.ts";
 import { withoutKey } from "../../app/values/withoutKey.ts";
+import { findRowIds } from "../../model/messages/roomTimelines.ts";
 import { useTimelineStore } from "../../model/messages/timelineStore.ts";
 import { useMember } from "../../model/people/roomMembers.ts";
 import { MemberFace } from "../../model/people/Sender.tsx";
@@ -26,10 +27,7 @@ interface MessageIdChipProps {
 export function MessageIdChip(props: MessageIdChipProps) {
   const { mention, roomId } = props;
   // One text, so that changes to other rows don't reach the chip.
-  const rowIds = useTimelineStore((state) => {
-    const rows = mention.full ? [] : state.getTimeline(roomId).filter(({ eventId }) => eventId.startsWith(mention.id));
-    return rows.map(({ eventId }) => eventId).join(" ");
-  });
+  const rowIds = useTimelineStore(() => (mention.full ? "" : findRowIds(roomId, mention.id).join(" ")));
   const target = useMemo(() => {
     const client = getClient();
     return client && resolveCitedMessage(client, roomId, mention, rowIds.split(" "));

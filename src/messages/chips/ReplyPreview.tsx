@@ -29,7 +29,7 @@ export function ReplyPreview({ replyToEventId, roomId, inThread }: ReplyPreviewP
   return (
     <button type="button" className="quote" data-testid="reply-preview" onClick={(click) => jump(click.currentTarget)}>
       <strong className="cut">{name || translate("widgets.message.unknownSender")}</strong>
-      <span className="line-clamp-2">
+      <span className="line-clamp-2" dir="auto">
         {text.length > EXCERPT_MAX_CHARS ? `${cutText(text, EXCERPT_MAX_CHARS)}...` : text}
       </span>
     </button>

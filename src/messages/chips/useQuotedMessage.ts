@@ -1,12 +1,16 @@
 import { type MatrixClient, type MatrixEvent, MatrixEventEvent, RoomEvent } from "matrix-js-sdk";
 import { useEffect, useMemo, useState } from "react";
 import { getClient } from "../../app/client/clientState.ts";
-import { redactionTargetId, fetchRoomEventCached, toClearEvent } from "../../app/client/events/fetchedEvents.ts";
+import {
+  dropCachedEventOnRedaction,
+  fetchRoomEventCached,
+  redactionTargetId,
+  toClearEvent,
+} from "../../app/client/events/fetchedEvents.ts";
 import { getDecryptionState } from "../../model/messages/content/decryptionState.ts";
+import { contentWithRelation } from "../../model/messages/content/eventContent.ts";
 import { getMessagePreviewText } from "../../model/messages/content/getMessagePreviewText.ts";
 import { isServerEventId } from "../../model/messages/content/isServerEventId.ts";
-import { readContent } from "../../model/messages/content/readContent.ts";
-import { stripReplyFallback } from "../../model/messages/content/replyFallback.ts";
 import { translate } from "../../text/translate.ts";
 
 /** A message as another one shows it. */
@@ -30,6 +34,7 @@ export function useQuotedMessage(roomId: string, eventId: string): Quote | undef
     let known = atHand?.event;
     let deleted = false;
     let watching = true;
+    let stopWatchingEdit: (() => void) | undefined;
 
     function update(change: Change): void {
       if (change === "deleted") deleted = true;
@@ -37,16 +42,28 @@ export function useQuotedMessage(roomId: string, eventId: string): Quote | undef
       if (known && watching) setLatest(quoteOf(known, deleted));
     }
 
-    if (!known) {
-      fetchRoomEventCached(client, roomId, eventId)
-        .then((raw) => toClearEvent(client, roomId, raw))
+    async function load(client: MatrixClient): Promise<void> {
+      try {
+        const event = await toClearEvent(client, roomId, await fetchRoomEventCached(client, roomId, eventId));
+        if (!watching) return;
+        update(event);
+        stopWatchingEdit?.();
+        const editId = event.replacingEvent()?.getId();
+        // The client takes a deleted edit back only from the messages that it holds.
+        const reload = (change: Change) => void (change === "deleted" && load(client));
+        stopWatchingEdit = editId ? watchEvent(client, `${roomId} ${editId}`, reload) : undefined;
+      } catch (error) {
         // The message around the quote reads well enough without it.
-        .then(update, (error: unknown) => console.warn("Failed to fetch reply event:", error));
+        console.warn("Failed to fetch reply event:", error);
+      }
     }
+
+    if (!known) void load(client);
     const stop = watchEvent(client, `${roomId} ${eventId}`, update);
     return () => {
       watching = false;
       stop();
+      stopWatchingEdit?.();
     };
   }, [roomId, eventId, atHand]);
 
@@ -60,9 +77,7 @@ function quoteOf(event: MatrixEvent, deleted = false): Quote {
 function textOf(event: MatrixEvent, deleted: boolean): string {
   if (deleted || event.isRedacted()) return translate("widgets.message.deleted");
   if (getDecryptionState(event).decryptionError) return translate("widgets.message.waiting");
-  const content = readContent(event.getContent());
-  // First, while the quote still has the marks by which it is known.
-  return getMessagePreviewText({ ...content, body: stripReplyFallback(content.body ?? "") });
+  return getMessagePreviewText(contentWithRelation(event));
 }
 
 type Change = MatrixEvent | "deleted";
@@ -78,7 +93,10 @@ function watchEvent(client: MatrixClient, key: string, watcher: (change: Change)
       watchers.get(`${event.getRoomId()} ${id}`)?.forEach((each) => each(change));
     client.on(MatrixEventEvent.Decrypted, (event) => tell(event, event.getId(), event));
     client.on(MatrixEventEvent.Replaced, (event) => tell(event, event.getId(), event));
-    client.on(RoomEvent.Timeline, (event) => tell(event, redactionTargetId(event), "deleted"));
+    client.on(RoomEvent.Timeline, (event) => {
+      dropCachedEventOnRedaction(client, event.getRoomId() ?? "", event);
+      tell(event, redactionTargetId(event), "deleted");
+    });
   }
   const ofEvent = watchers.get(key) ?? new Set();
   watchers.set(key, ofEvent.add(watcher));

@@ -1,3 +1,4 @@
+import { FORWARDED_CONTENT_KEY } from "../../model/messages/content/eventContent.ts";
 import { shownTextOf } from "../../model/messages/content/shownText.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 
@@ -19,6 +20,6 @@ export function forwardedContent(row: TimelineEvent): Record<string, unknown> {
     ...Object.fromEntries(copied),
     body: text,
     ...(html && { format: "org.matrix.custom.html", formatted_body: html }),
-    "com.wyndlark.forwarded": { sender: row.sender },
+    [FORWARDED_CONTENT_KEY]: { sender: row.sender },
   };
 }

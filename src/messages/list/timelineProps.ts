@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import type { MessageHandlers } from "../bubble/bubbleProps.ts";
+import type { LoadReason } from "./scrolling/olderRows.ts";
 
 export interface TimelineProps extends MessageHandlers {
   events: readonly TimelineEvent[];
@@ -11,11 +12,13 @@ export interface TimelineProps extends MessageHandlers {
   /** Offered where old messages can't be decrypted. */
   onLoadChatHistory?: () => void;
   /** Answers false when nothing older exists. */
-  onLoadMore?: () => Promise<boolean>;
+  onLoadMore?: (reason: LoadReason) => Promise<boolean>;
   onLoadAround?: (eventId: string) => Promise<unknown>;
   onJumpTo?: (eventId: string, threadId?: string) => void;
   onAtLatestChange?: (atLatest: boolean) => void;
   onLastSeenChange?: (eventId: string | null) => void;
+  /** The first and the last row in view, when the view has moved or other rows are in it. */
+  onRowsInView?: (firstId: string, lastId: string) => void;
   isLoadingMore?: boolean;
   /** Whether the user may be told of it; by default they may. */
   showLoadingOlder?: boolean;

@@ -10,21 +10,17 @@ export type PlainTextPart =
 
 const MAX_LINKS = 1000;
 
-/** Cuts a plain text into its links, mentions, chips and the words between them. A reference is a chip once. */
+/** Cuts a plain text into its links, mentions, chips and the words between them. */
 export function plainTextParts(
   text: string,
   members: readonly MentionMember[],
   references: readonly EventRef[],
 ): PlainTextPart[] {
-  const unplaced = new Map(references.map((reference) => [reference.id, reference]));
-
-  function chipsIn(stretch: string) {
-    return scanEventRefs(stretch).flatMap(({ id, start, end }) => {
-      const reference = unplaced.get(id);
-      unplaced.delete(id);
+  const chipsIn = (stretch: string) =>
+    scanEventRefs(stretch).flatMap(({ id, start, end }) => {
+      const reference = references.find((known) => known.id === id);
       return reference ? [{ start, end, reference }] : [];
     });
-  }
 
   let room = MAX_MENTION_LINKS;
   const mentionsIn = (run: string) => findMentions(run, members).filter(() => room-- > 0);

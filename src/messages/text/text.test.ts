@@ -19,7 +19,7 @@ it.each([
   expect(findEventRefs(text, "$ownownown").map(({ id, full }) => (full ? `${id} in full` : id))).toEqual(found);
 });
 
-it("cuts a plain text: an address holds no mention, and a reference is a chip once", () => {
+it("cuts a plain text: an address holds no mention, and every place of a reference is a chip", () => {
   const reference = { id: "$abcdefgh", full: false };
   expect(plainTextParts("https://a.test/@ann @ann $abcdefghi $abcdefgh $abcdefgh", MEMBERS, [reference])).toEqual([
     { kind: "link", url: "https://a.test/@ann" },
@@ -27,7 +27,8 @@ it("cuts a plain text: an address holds no mention, and a reference is a chip on
     { kind: "mention", userId: "@ann:a.test", label: "@Ann" },
     " $abcdefghi ",
     { kind: "chip", reference },
-    " $abcdefgh",
+    " ",
+    { kind: "chip", reference },
   ]);
 });
 

@@ -1,4 +1,4 @@
-import { KnownMembership, type MatrixEvent, type Room, RoomEvent } from "matrix-js-sdk";
+import { KnownMembership, type MatrixEvent, type Room, RoomEvent, RoomStateEvent } from "matrix-js-sdk";
 import { create } from "zustand";
 import { getClient } from "../../app/client/clientState.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
@@ -20,12 +20,27 @@ const useReadReceiptsStore = create(() => ({ changes: 0 }));
 const tellViews = () => useReadReceiptsStore.setState(({ changes }) => ({ changes: changes + 1 }));
 
 /** Each question walks the room's timeline, and nobody un-reads: only those are asked about who haven't read it yet. */
-function withNewReaders(room: Room, eventId: string, readers: readonly string[], userIds: string[]): readonly string[] {
+function withNewReaders(
+  room: Room,
+  eventId: string,
+  readers: readonly string[],
+  userIds = visitorsOf(room, eventId),
+): readonly string[] {
   const added = userIds.filter((userId) => !readers.includes(userId) && room.hasUserReadEvent(userId, eventId));
   return added.length > 0 ? [...readers, ...added] : readers;
 }
 
-const joinedIds = (room: Room): string[] => room.getJoinedMembers().map(({ userId }) => userId);
+/** The joined members who can have read an event. Most of a large room have neither written nor read anything there. */
+function visitorsOf(room: Room, eventId: string): string[] {
+  const threadIds = [eventId, room.findEventById(eventId)?.threadRootId ?? ""];
+  const places = [room, ...threadIds.flatMap((id) => room.getThread(id) ?? [])];
+  const events = places.flatMap((place) => place.getUnfilteredTimelineSet().getLiveTimeline().getEvents());
+  const writers = new Set(events.map((event) => event.getSender()));
+  const hasReceipt = (userId: string) =>
+    room.getLastUnthreadedReceiptFor(userId) ?? places.some((place) => place.getReadReceiptForUserId(userId));
+  const joined = room.getJoinedMembers().map(({ userId }) => userId);
+  return joined.filter((userId) => writers.has(userId) || hasReceipt(userId));
+}
 
 /** A receipt's content goes by event, by kind of receipt, and then by user. */
 function usersOf(receipt: MatrixEvent): string[] {
@@ -40,13 +55,13 @@ function getReadersForEvent(roomId: string, eventId: string): readonly string[] 
   const room = getClient()?.getRoom(roomId);
   const event = isServerEventId(eventId) ? room?.findEventById(eventId) : undefined;
   if (!room || !event) return NO_READERS;
-  const tracked = { timestamp: event.getTs(), readers: withNewReaders(room, eventId, NO_READERS, joinedIds(room)) };
+  const tracked = { timestamp: event.getTs(), readers: withNewReaders(room, eventId, NO_READERS) };
   roomReceipts.set(roomId, (roomReceipts.get(roomId) ?? new Map()).set(eventId, tracked));
   return tracked.readers;
 }
 
 /** The newest by their time, not the last asked about: those are the oldest once the user has scrolled back. */
-function updateRoomReceipts(room: Room, userIds: string[]): void {
+function updateRoomReceipts(room: Room, userIds?: string[]): void {
   const tracked = [...(roomReceipts.get(room.roomId) ?? [])];
   const newest = tracked
     .toSorted(([, one], [, other]) => one.timestamp - other.timestamp)
@@ -62,10 +77,17 @@ export function subscribeToRoom(room: Room): () => void {
       room,
       usersOf(receipt).filter((userId) => room.hasMembershipState(userId, KnownMembership.Join)),
     );
-  room.on(RoomEvent.Receipt, onReceipt);
-  updateRoomReceipts(room, joinedIds(room));
+  // Nobody counts as a reader before they are known to be a member.
+  let complete = room.membersLoaded();
+  const onState = () => {
+    if (complete || !room.membersLoaded()) return;
+    complete = true;
+    updateRoomReceipts(room);
+  };
+  room.on(RoomEvent.Receipt, onReceipt).on(RoomStateEvent.Update, onState);
+  updateRoomReceipts(room);
   return () => {
-    room.off(RoomEvent.Receipt, onReceipt);
+    room.off(RoomEvent.Receipt, onReceipt).off(RoomStateEvent.Update, onState);
     // What somebody else has read stays read, and spares the next visit the questions.
     const tracked = roomReceipts.get(room.roomId);
     for (const [eventId, { readers }] of tracked ?? []) {

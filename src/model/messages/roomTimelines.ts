@@ -14,12 +14,32 @@ export function timelineKeysOf(roomId: string): string[] {
 }
 
 /** By event ID or transaction ID, in the room or any of its threads. */
-export function findRow(roomId: string, id: string): TimelineEvent | undefined {
+export const findRow = (roomId: string, id: string): TimelineEvent | undefined =>
+  findWhere(roomId, (row) => isRow(row, id));
+
+/** The message whose words are those of this edit. */
+export const findEditedRow = (roomId: string, editId: string): TimelineEvent | undefined =>
+  findWhere(roomId, (row) => row.editedContent?.eventId === editId);
+
+function findWhere(roomId: string, isWanted: (row: TimelineEvent) => boolean): TimelineEvent | undefined {
   for (const key of timelineKeysOf(roomId)) {
-    const found = rowsOf(key).find((row) => isRow(row, id));
+    const found = rowsOf(key).find(isWanted);
     if (found) return found;
   }
   return undefined;
+}
+
+/** The latest that the server has, in the room or any of its threads. */
+export function findNewestRow(roomId: string): TimelineEvent | undefined {
+  const last = timelineKeysOf(roomId).map((key) => rowsOf(key).findLast(({ sendStatus }) => !sendStatus));
+  return last.reduce((newest, row) => (row && row.timestamp > (newest?.timestamp ?? 0) ? row : newest), undefined);
+}
+
+/** Of the rows in the room and its threads whose event IDs begin so. */
+export function findRowIds(roomId: string, start: string): string[] {
+  return timelineKeysOf(roomId).flatMap((key) =>
+    rowsOf(key).flatMap(({ eventId }) => (eventId.startsWith(start) ? eventId : [])),
+  );
 }
 
 /**

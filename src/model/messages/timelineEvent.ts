@@ -11,6 +11,8 @@ export interface ReactionSummary {
 }
 
 export interface EditedContent {
+  /** The edit's own, once the server has it. */
+  eventId?: string;
   body: string;
   formattedBody?: string;
   format?: string;
@@ -33,6 +35,8 @@ export interface TimelineEvent {
   reactions?: ReactionSummary[];
   /** Other members whose read receipt stands at this row. */
   readBy?: string[];
+  /** Messages are missing between this row and the next, until the reader gets there. */
+  gapBelow?: boolean;
   /** Absent once the server has confirmed the message. */
   sendStatus?: SendStatus;
   editedContent?: EditedContent;
@@ -46,6 +50,8 @@ export interface TimelineEvent {
   notSavedLocally?: boolean;
   /** A failed file whose source can no longer be read. */
   fileGone?: boolean;
+  /** The server takes nothing of this size. */
+  tooLarge?: boolean;
 }
 
 /** Under which a thread's rows and its loading state are kept. The rows of a room itself stand under the room ID. */

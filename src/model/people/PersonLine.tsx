@@ -1,6 +1,6 @@
 import { HighlightMatches } from "../../app/ui/HighlightMatches.tsx";
 import { IdentityBadge } from "../agents/IdentityBadge.tsx";
-import { RoomAvatar } from "../rooms/RoomAvatar.tsx";
+import { type PresenceTestId, RoomAvatar } from "../rooms/RoomAvatar.tsx";
 import type { Person } from "./person.ts";
 import { isGeneratedUserId, shortUserId } from "./shortUserId.ts";
 
@@ -30,7 +30,11 @@ export function PersonLine({ person, size, presence = false, query = "" }: Perso
   );
 }
 
-export function PersonFace({ person, size, presence }: Omit<PersonLineProps, "query">) {
+interface PersonFaceProps extends Omit<PersonLineProps, "query"> {
+  presenceTestId?: PresenceTestId;
+}
+
+export function PersonFace({ person, presence, ...look }: PersonFaceProps) {
   const { userId, name, avatarUrl } = person;
-  return <RoomAvatar src={avatarUrl} alt="" size={size} fallbackText={name} isDirect={presence} otherUserId={userId} />;
+  return <RoomAvatar {...look} src={avatarUrl} alt="" fallbackText={name} isDirect={presence} otherUserId={userId} />;
 }

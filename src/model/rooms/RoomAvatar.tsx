@@ -14,14 +14,25 @@ interface RoomAvatarProps {
   /** The other side of a direct chat. */
   otherUserId?: string;
   isGroup?: boolean;
+  presenceTestId?: PresenceTestId;
 }
 
+export type PresenceTestId = (state: "online" | "offline") => string;
+
 /** The picture of a chat: with the other side's presence for a direct chat, with a mark for a group. */
-export function RoomAvatar({ size = 40, colorSeed, isDirect, otherUserId, isGroup, ...picture }: RoomAvatarProps) {
+export function RoomAvatar({
+  size = 40,
+  colorSeed,
+  isDirect,
+  otherUserId,
+  isGroup,
+  presenceTestId = (state) => `presence-badge-${state}`,
+  ...picture
+}: RoomAvatarProps) {
   return (
     <span className="face flex">
       <Avatar {...picture} size={size} colorSeed={colorSeed ?? otherUserId} />
-      {isDirect && otherUserId && <PartnerPresence userId={otherUserId} size={size} />}
+      {isDirect && otherUserId && <PartnerPresence userId={otherUserId} size={size} testId={presenceTestId} />}
       {isGroup && (
         <i className="group-mark" title={translate("widgets.avatar.group")} data-testid="group-mark">
           <UsersRound className="icon" aria-hidden />
@@ -31,7 +42,7 @@ export function RoomAvatar({ size = 40, colorSeed, isDirect, otherUserId, isGrou
   );
 }
 
-function PartnerPresence({ userId, size }: { userId: string; size: number }) {
+function PartnerPresence({ userId, size, testId }: { userId: string; size: number; testId: PresenceTestId }) {
   const online = isPresenceOnline(usePresence(userId)?.state);
-  return <PresenceDot online={online} size={size} testId={`presence-badge-${online ? "online" : "offline"}`} />;
+  return <PresenceDot online={online} size={size} testId={testId(online ? "online" : "offline")} />;
 }

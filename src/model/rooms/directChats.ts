@@ -3,7 +3,7 @@ import { EventType, type MatrixClient, type MatrixEvent } from "matrix-js-sdk";
 /** The IDs of the direct chats with each user, as the account lists them. */
 export type DirectChats = ReadonlyMap<string, readonly string[]>;
 
-const NO_CHATS = { byUser: new Map<string, string[]>(), all: new Set<string>() };
+const NO_CHATS = { byUser: new Map<string, string[]>(), userOf: new Map<string, string>() };
 /** Every row of the chat list asks; the list is read once for each version of it. */
 const readLists = new WeakMap<MatrixEvent, typeof NO_CHATS>();
 
@@ -17,7 +17,13 @@ export function directRoomsWith(client: MatrixClient, userId: string): readonly 
 
 /** Under whomever. */
 export function isListedAsDirect(client: MatrixClient, roomId: string): boolean {
-  return directLists(client).all.has(roomId);
+  return directLists(client).userOf.has(roomId);
+}
+
+/** The other side of a direct chat by the account's word, which is there before the room's members are. */
+export function listedPartnerOf(client: MatrixClient, roomId: string): string | undefined {
+  const userId = directLists(client).userOf.get(roomId);
+  return userId === client.getUserId() ? undefined : userId;
 }
 
 /** Any client of the user writes this record. */
@@ -31,7 +37,10 @@ function directLists(client: MatrixClient): typeof NO_CHATS {
   const known = readLists.get(event);
   if (known) return known;
   const byUser = new Map(Object.entries(event.getContent()).map(([userId, list]) => [userId, roomIdsOf(list)]));
-  const lists = { byUser, all: new Set([...byUser.values()].flat()) };
+  const userOf = new Map(
+    [...byUser].flatMap(([userId, roomIds]) => roomIds.map((roomId) => [roomId, userId] as const)),
+  );
+  const lists = { byUser, userOf };
   readLists.set(event, lists);
   return lists;
 }

@@ -12,12 +12,17 @@ export function ownMemberEvent(room: Room | null): MatrixEvent | undefined {
 /** Members load lazily, so the server may have to say. Without its answer they count as there: no second chat is made. */
 export async function getMembershipOf(client: MatrixClient, roomId: string, userId: string): Promise<string> {
   const known = client.getRoom(roomId)?.getMember(userId)?.membership;
-  if (known) return known;
+  return known ?? (await askMembershipOf(client, roomId, userId).catch(() => KnownMembership.Join));
+}
+
+/** By the server's word of this moment: the sync may lag behind it. */
+export async function askMembershipOf(client: MatrixClient, roomId: string, userId: string): Promise<string> {
   try {
     const { membership } = await client.getStateEvent(roomId, EventType.RoomMember, userId);
     return typeof membership === "string" ? membership : KnownMembership.Leave;
   } catch (error) {
-    return error instanceof HTTPError && error.httpStatus === 404 ? KnownMembership.Leave : KnownMembership.Join;
+    if (error instanceof HTTPError && error.httpStatus === 404) return KnownMembership.Leave;
+    throw error;
   }
 }
 

@@ -1,6 +1,15 @@
 import type { Room, RoomMember } from "matrix-js-sdk";
+import { listedPartnerOf } from "./directChats.ts";
 
 /** The other side of a direct chat, once they have joined. */
 export function partnerOf(room: Room): RoomMember | undefined {
   return room.getJoinedMembers().find(({ userId }) => userId !== room.myUserId);
+}
+
+/** Until the members are loaded, only the account's list may know who the other side of a direct chat is. */
+export function partnerIdOf(room: Room): string | undefined {
+  const partner = partnerOf(room);
+  if (partner || room.membersLoaded()) return partner?.userId;
+  const listed = listedPartnerOf(room.client, room.roomId);
+  return listed && !room.getMember(listed) ? listed : undefined;
 }

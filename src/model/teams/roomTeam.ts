@@ -9,13 +9,38 @@ const TEAM_SETUP_DONE_KEEP_MS = 600_000;
 
 /** Holds where the browser keeps nothing. */
 const teamSetupDoneInMemory = new Map<string, number>();
-const teamSetupDoneListeners = new Set<() => void>();
+const ownChangeListeners = new Set<() => void>();
+
+interface WrittenTeam {
+  eventId: string;
+  team: TeamRecord;
+  /** What the room can show until the sync brings it. */
+  earlierIds: ReadonlySet<string | undefined>;
+}
+
+/** By room ID: what this page has written last. */
+const writtenTeams = new Map<string, WrittenTeam>();
+
+const stateOf = (room: Room) => room.currentState.getStateEvents(TEAM_EVENT_TYPE, "");
 
 /** The team whose room this is. */
 export function getRoomTeam(room: Room | null | undefined): TeamRecord | undefined {
   if (!room) return undefined;
-  const record = parseTeamState(room.currentState.getStateEvents(TEAM_EVENT_TYPE, "")?.getContent());
+  const state = stateOf(room);
+  const written = writtenTeams.get(room.roomId);
+  const isLate = written?.earlierIds.has(state?.getId()) ?? false;
+  const record = parseTeamState(isLate ? written?.team : state?.getContent());
   return record && withoutSetupIfDone(room.roomId, record, Date.now());
+}
+
+/** After the server has taken it: the next change must not start from the record before it. */
+export function noteWrittenTeam(room: Room, eventId: string, team: TeamRecord): void {
+  const earlier = writtenTeams.get(room.roomId);
+  const current = stateOf(room)?.getId();
+  if (current === eventId) return;
+  const earlierIds = new Set(earlier?.earlierIds).add(earlier?.eventId).add(current);
+  writtenTeams.set(room.roomId, { eventId, team, earlierIds });
+  for (const listener of ownChangeListeners) listener();
 }
 
 /** The room still says that the set-up is pending for as long as the end of it takes to come back from the server. */
@@ -28,12 +53,13 @@ export function withoutSetupIfDone(roomId: string, record: TeamRecord, now: numb
 export function markTeamSetupDone(roomId: string, now = Date.now()): void {
   teamSetupDoneInMemory.set(roomId, now);
   deviceStorage.writeJSON(TEAM_SETUP_DONE_KEY, Object.fromEntries(readTeamSetupDone(now)));
-  for (const listener of teamSetupDoneListeners) listener();
+  for (const listener of ownChangeListeners) listener();
 }
 
-export function onTeamSetupDone(listener: () => void): () => void {
-  teamSetupDoneListeners.add(listener);
-  return () => teamSetupDoneListeners.delete(listener);
+/** After what this page has done, which the room shows only later. */
+export function onOwnTeamChange(listener: () => void): () => void {
+  ownChangeListeners.add(listener);
+  return () => ownChangeListeners.delete(listener);
 }
 
 function readTeamSetupDone(now: number): Map<string, number> {

@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { markTeamSetupDone, onTeamSetupDone, withoutSetupIfDone } from "./roomTeam.ts";
+import { markTeamSetupDone, onOwnTeamChange, withoutSetupIfDone } from "./roomTeam.ts";
 import { parseTeamState, type TeamRecord } from "./teamRecord.ts";
 import { describeTeamRole, normalizeTeamRole, roleDescription, roleLabel } from "./teamRoles.ts";
 
@@ -72,7 +72,7 @@ test("a finished set-up counts at once, until the server has had its time", () =
   const pending: TeamRecord = { ...CONTENT, version: 1, shape: "build-qa", rules: 1, setup: "pending" };
   const setupAt = (now: number, roomId = "!team") => withoutSetupIfDone(roomId, pending, now).setup;
   const heard = vi.fn();
-  const stop = onTeamSetupDone(heard);
+  const stop = onOwnTeamChange(heard);
   markTeamSetupDone("!team", 1000);
   stop();
   markTeamSetupDone("!other", 1000);

@@ -11,7 +11,7 @@ import {
 import { useMemo, useSyncExternalStore } from "react";
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
-import { getRoomTeam, onTeamSetupDone } from "./roomTeam.ts";
+import { getRoomTeam, onOwnTeamChange } from "./roomTeam.ts";
 import { TEAM_EVENT_TYPE, type TeamRecord } from "./teamRecord.ts";
 
 export interface LedTeam {
@@ -95,11 +95,11 @@ function followTeams<Value>(client: MatrixClient | undefined, readNow: () => Val
       if (!roomId || event.getRoomId() === roomId) soon();
     };
     client?.on(ClientEvent.Room, onRoom).on(RoomEvent.MyMembership, onRoom).on(RoomStateEvent.Events, onState);
-    const stopMarks = onTeamSetupDone(readAgain);
+    const stopOwnChanges = onOwnTeamChange(readAgain);
     readAgain();
     return () => {
       clearTimeout(timer);
-      stopMarks();
+      stopOwnChanges();
       client?.off(ClientEvent.Room, onRoom).off(RoomEvent.MyMembership, onRoom).off(RoomStateEvent.Events, onState);
     };
   }

@@ -1,18 +1,33 @@
-import { isPlaceholderThreadMessage, type ThreadSummary } from "./threadSummary.ts";
+import {
+  isPlaceholderThreadMessage,
+  type ThreadMessagePreview,
+  type ThreadSummary,
+  UNKNOWN_SENDER,
+} from "./threadSummary.ts";
 
 /** What two sources know of one thread. Where both know something, the base counts. */
 export function mergeThreadSummaries(base: ThreadSummary, other?: ThreadSummary): ThreadSummary {
   if (!other) return base;
-  const baseRootIsKnown = !isPlaceholderThreadMessage(base.rootMessage);
-  const otherRootIsKnown = !isPlaceholderThreadMessage(other.rootMessage);
-  const baseReplyIsNewer = (base.lastReply?.timestamp ?? 0) >= (other.lastReply?.timestamp ?? 0);
   return {
     ...base,
-    rootMessage: otherRootIsKnown && !baseRootIsKnown ? other.rootMessage : base.rootMessage,
+    rootMessage: howKnown(other.rootMessage) > howKnown(base.rootMessage) ? other.rootMessage : base.rootMessage,
     replyCount: Math.max(base.replyCount, other.replyCount),
-    lastReply: baseReplyIsNewer ? base.lastReply : other.lastReply,
+    lastReply: newerReply(base.lastReply, other.lastReply),
     participants: [...new Set([...base.participants, ...other.participants])],
   };
+}
+
+/** Of a first message that was deleted, the sender is all that can be known. */
+function howKnown(message: ThreadMessagePreview): number {
+  if (!isPlaceholderThreadMessage(message)) return 2;
+  return message.sender && message.sender !== UNKNOWN_SENDER ? 1 : 0;
+}
+
+function newerReply(base?: ThreadMessagePreview, other?: ThreadMessagePreview): ThreadMessagePreview | undefined {
+  if (!base || !other) return base ?? other;
+  // One that a key opened stays open, whoever has asked without that key.
+  const isOpened = base.timestamp === other.timestamp && howKnown(other) > howKnown(base);
+  return base.timestamp < other.timestamp || isOpened ? other : base;
 }
 
 /** The current threads, less the dropped ones, each with what the incoming list adds to it; new threads follow. */
@@ -51,8 +66,8 @@ export function takeServerThreads(
 }
 
 /**
- * A room's threads as its chat view found them, with what was known of each before.
- * Threads that only the server's last list names stay behind them; others are gone.
+ * A room's threads as its chat view found them, with what was known of each before. The view sees only what is loaded:
+ * threads that the server has listed, or that were looked into, stay behind them for as long as they have replies.
  */
 export function rebuildThreadList(
   incoming: readonly ThreadSummary[],
@@ -60,11 +75,7 @@ export function rebuildThreadList(
   current: readonly ThreadSummary[],
 ): ThreadSummary[] {
   const known = new Map([...fromServer, ...current].map((thread) => [thread.rootEventId, thread]));
-  const roots = new Set(incoming.map((thread) => thread.rootEventId));
-  return [
-    ...incoming.map((thread) => mergeThreadSummaries(thread, known.get(thread.rootEventId))),
-    ...fromServer
-      .filter((thread) => !roots.has(thread.rootEventId))
-      .map((thread) => known.get(thread.rootEventId) ?? thread),
-  ];
+  const found = incoming.map((thread) => mergeThreadSummaries(thread, known.get(thread.rootEventId)));
+  for (const { rootEventId } of incoming) known.delete(rootEventId);
+  return [...found, ...[...known.values()].filter(({ replyCount }) => replyCount > 0)];
 }

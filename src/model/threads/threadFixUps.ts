@@ -8,12 +8,12 @@ import type { ThreadMessagePreview } from "./threadSummary.ts";
 /** A row as its thread's summary shows it. */
 export function previewOfRow(row: TimelineEvent, fallback?: string): ThreadMessagePreview {
   const body = row.editedContent ? plainPreview(row.editedContent.body) : getMessagePreviewText(row.content, fallback);
-  return { sender: row.sender, body, timestamp: row.timestamp };
+  return { eventId: row.eventId, sender: row.sender, body, timestamp: row.timestamp };
 }
 
 /** After any message was deleted: a thread outlives its root, and no summary goes on showing the text. */
 export function handleThreadRootDeleted(roomId: string, eventId: string): void {
-  const { getThread, updateThread } = useThreadsStore.getState();
+  const { getThread, getThreads, updateThread } = useThreadsStore.getState();
   const rootMessage = getThread(roomId, eventId)?.rootMessage;
   const body = translate("shared.previews.thread");
   if (rootMessage && rootMessage.body !== body)
@@ -26,6 +26,12 @@ export function handleThreadRootDeleted(roomId: string, eventId: string): void {
     const left = rows.filter((row) => row.eventId !== eventId);
     setTimeline(key, left);
     recountAfterRemoval(roomId, key.slice(prefix.length), rows, left);
+  }
+  for (const { rootEventId, lastReply, replyCount } of getThreads(roomId)) {
+    // A thread that isn't loaded has no row to miss.
+    if (lastReply?.eventId === eventId) {
+      updateThread(roomId, rootEventId, { replyCount: Math.max(0, replyCount - 1), lastReply: undefined });
+    }
   }
 }
 
@@ -49,14 +55,15 @@ function recountAfterRemoval(
   });
 }
 
-/** Summaries hold no IDs of replies: the last one is known by its sender and time. */
-export function applyEditToThreadSummaries(roomId: string, eventId: string, edited: ThreadMessagePreview): void {
+/** Also for a message that has no row. Only its own sender can edit it. */
+export function applyEditToThreadSummaries(roomId: string, eventId: string, sender: string, newBody: string): void {
   const { getThreads, updateThread } = useThreadsStore.getState();
+  const body = plainPreview(newBody);
   for (const { rootEventId, rootMessage, lastReply } of getThreads(roomId)) {
-    if (rootEventId === eventId) {
-      updateThread(roomId, rootEventId, { rootMessage: { ...rootMessage, body: plainPreview(edited.body) } });
-    } else if (lastReply?.sender === edited.sender && lastReply.timestamp === edited.timestamp) {
-      updateThread(roomId, rootEventId, { lastReply: { ...lastReply, body: plainPreview(edited.body) } });
+    if (rootEventId === eventId && rootMessage.sender === sender) {
+      updateThread(roomId, rootEventId, { rootMessage: { ...rootMessage, body } });
+    } else if (lastReply?.eventId === eventId && lastReply.sender === sender) {
+      updateThread(roomId, rootEventId, { lastReply: { ...lastReply, body } });
     }
   }
 }

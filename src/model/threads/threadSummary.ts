@@ -3,6 +3,8 @@ import { translate } from "../../text/translate.ts";
 
 /** A message as one line of plain text. */
 export interface ThreadMessagePreview {
+  /** By it, an edit, a deletion or a late key finds the message, also where no row is loaded. */
+  eventId?: string;
   sender: string;
   body: string;
   timestamp: number;
@@ -24,7 +26,11 @@ export const lastActivityOf = (thread: ThreadSummary): number =>
 /** Stands for who wrote a first message that isn't known. */
 export const UNKNOWN_SENDER = "Unknown";
 
-const PLACEHOLDER_BODIES = [translate("shared.previews.thread"), translate("shared.previews.threadLoading")];
+const PLACEHOLDER_BODIES = [
+  translate("shared.previews.thread"),
+  translate("shared.previews.threadLoading"),
+  translate("shared.previews.messageNotLoaded"),
+];
 
 /** Whether a preview only stands for a message that isn't known yet. */
 export function isPlaceholderThreadMessage({ sender, body }: ThreadMessagePreview): boolean {

@@ -29,13 +29,31 @@ afterEach(() => setActiveClient(undefined));
 describe("merging", () => {
   test.each<[string, Partial<ThreadSummary>, Partial<ThreadSummary>, Partial<ThreadSummary>]>([
     ["takes a known root for an unknown one", unknownRoot, {}, { rootMessage: message("Root", 1) }],
+    [
+      "takes a root that a key has opened",
+      { rootMessage: message("Message not loaded", 1) },
+      {},
+      { rootMessage: message("Root", 1) },
+    ],
     ["keeps a known root", {}, { rootMessage: message("Other", 1) }, { rootMessage: message("Root", 1) }],
+    [
+      "keeps who wrote a root that was deleted",
+      unknownRoot,
+      { rootMessage: message("Thread", 1) },
+      { rootMessage: message("Thread", 1) },
+    ],
     ["takes the larger count", { replyCount: 2 }, { replyCount: 5 }, { replyCount: 5 }],
     [
       "keeps its own last reply on a tie",
       { lastReply: message("mine", 7) },
       { lastReply: message("theirs", 7) },
       { lastReply: message("mine", 7) },
+    ],
+    [
+      "takes a last reply that a key has opened",
+      { lastReply: message("", 7) },
+      { lastReply: message("theirs", 7) },
+      { lastReply: message("theirs", 7) },
     ],
     ["takes a newer last reply", {}, { lastReply: message("theirs", 7) }, { lastReply: message("theirs", 7) }],
     [
@@ -63,11 +81,14 @@ describe("merging", () => {
 });
 
 describe("a room's threads", () => {
-  test("keep what the server listed, and lose what only the page had added", () => {
+  test("outlive a rebuild that doesn't see them, until they have no replies", () => {
     keptThreadsByRoom.set(ROOM, [thread("$kept", { replyCount: 4 })]);
-    addThread(ROOM, thread("$added"));
+    addThread(ROOM, thread("$opened"));
+    addThread(ROOM, thread("$emptied", { replyCount: 0 }));
     setThreads(ROOM, []);
-    expect(roots(getThreads(ROOM))).toEqual(["$kept"]);
+    expect(roots(getThreads(ROOM))).toEqual(["$kept", "$opened"]);
+    forgetKeptThreads();
+    keptThreadsByRoom.set(ROOM, [thread("$kept", { replyCount: 4 })]);
     setThreads(ROOM, [thread("$kept", unknownRoot)]);
     expect(getThreads(ROOM)).toEqual([thread("$kept", { replyCount: 4 })]);
   });

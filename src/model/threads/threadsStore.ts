@@ -13,6 +13,8 @@ interface ThreadsState {
   activeThreadId: string | null;
   /** It was opened from the list in that panel, which then leads back there. */
   threadOpenedFromList: boolean;
+  /** It stood beside its chat before, and is there again because the user came back to that. */
+  threadCameBack: boolean;
   /** How far the replies of a thread are loaded, by thread key. */
   fetchStatus: Readonly<Record<string, ThreadFetchStatus>>;
   /** Takes the threads that the chat view found, and keeps what was known of them before. */
@@ -48,6 +50,7 @@ export const useThreadsStore = create<ThreadsState>()((set, get) => {
     threads: {},
     activeThreadId: null,
     threadOpenedFromList: false,
+    threadCameBack: false,
     fetchStatus: {},
 
     setThreads(roomId, threads) {
@@ -75,7 +78,8 @@ export const useThreadsStore = create<ThreadsState>()((set, get) => {
 
     getThread: (roomId, rootId) => get().threads[roomId]?.find((thread) => thread.rootEventId === rootId),
 
-    setActiveThread: (activeThreadId, threadOpenedFromList = false) => set({ activeThreadId, threadOpenedFromList }),
+    setActiveThread: (activeThreadId, threadOpenedFromList = false) =>
+      set({ activeThreadId, threadOpenedFromList, threadCameBack: false }),
 
     getFetchStatus: (roomId, rootEventId) => get().fetchStatus[threadKey(roomId, rootEventId)] ?? "idle",
 

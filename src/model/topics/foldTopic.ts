@@ -1,3 +1,4 @@
+import { deepCompare } from "matrix-js-sdk/lib/utils.js";
 import { isRecord } from "../../app/values/isRecord.ts";
 import { withoutEmptyFields } from "../../app/values/withoutEmptyFields.ts";
 import { compareThreadEvents } from "../threads/compareThreadEvents.ts";
@@ -68,7 +69,28 @@ export function foldTopic(
   return topic ? withoutEmptyFields(topic) : null;
 }
 
-/** For a thread of which only some can be read: the topic as it is known, with the changes that came after that. */
+/** Whether they say the same. Who writes a list of topics often puts down their own clock, a little late. */
+export function isSameTopic(one: TopicRecord, other: TopicRecord): boolean {
+  return deepCompare({ ...one, at: 0 }, { ...other, at: 0 });
+}
+
+/**
+ * For a thread of which only some can be read: the topic as it was before the replies at hand, so that one which is
+ * deleted leaves nothing behind. Where they don't explain what is known, it comes from elsewhere, and stays.
+ */
+export function topicBefore(
+  topic: TopicRecord,
+  root: TopicEventInput | undefined,
+  replies: readonly TopicEventInput[],
+): TopicRecord {
+  const known = replies.filter(({ ts }) => ts <= topic.at);
+  const { title, by, owner } = (root && startTopic(topic.rootId, root)) ?? topic;
+  const at = known.reduce((first, { ts }) => Math.min(first, ts), topic.at) - 1;
+  const before: TopicRecord = { rootId: topic.rootId, title, status: "open", by, at, owner };
+  return isSameTopic(continueTopic(before, known), topic) ? before : topic;
+}
+
+/** The topic with the changes that came after what is known of it. */
 export function continueTopic(topic: TopicRecord, updates: readonly TopicEventInput[]): TopicRecord {
   let continued = topic;
   for (const event of updates.toSorted(compareThreadEvents)) {

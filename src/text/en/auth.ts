@@ -51,6 +51,7 @@ export const auth = {
     sent: "Sent again.",
     sendFailed: "That didn't send. Try again in a moment.",
     useDifferentEmail: "Use a different email",
+    goOn: "Open the link we sent to {{email}}, then <go>enter your new password again</go> to finish.",
   },
   login: {
     title: "Sign in",

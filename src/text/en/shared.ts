@@ -17,6 +17,13 @@ export const shared = {
     tryAgain: "Try Again",
     hint: "If this problem persists, try clearing your browser cache",
   },
+  roomNames: {
+    and: "{{first}} and {{second}}",
+    others_one: "{{first}} and {{count}} other",
+    others_other: "{{first}} and {{count}} others",
+    empty: "Empty room",
+    emptyWas: "Empty room (was {{name}})",
+  },
   previews: {
     messageNotLoaded: "Message not loaded",
     olderNotLoaded: "Older message not loaded",

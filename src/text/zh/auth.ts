@@ -54,6 +54,7 @@ export const auth: SameKeys<typeof english> = {
     sent: "已重新发送。",
     sendFailed: "发送失败，请稍后再试。",
     useDifferentEmail: "换一个邮箱",
+    goOn: "请打开我们发送到 {{email}} 的链接，然后<go>再次输入新密码</go>，即可完成。",
   },
   login: {
     title: "登录",

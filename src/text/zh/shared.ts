@@ -20,6 +20,13 @@ export const shared: SameKeys<typeof english> = {
     tryAgain: "重试",
     hint: "如果问题一直存在，请尝试清除浏览器缓存",
   },
+  roomNames: {
+    and: "{{first}}和{{second}}",
+    others_one: "{{first}}和其他 {{count}} 人",
+    others_other: "{{first}}和其他 {{count}} 人",
+    empty: "空聊天",
+    emptyWas: "空聊天（原有{{name}}）",
+  },
   previews: {
     messageNotLoaded: "消息未加载",
     olderNotLoaded: "较早的消息未加载",

@@ -8,8 +8,9 @@ interface EventContext {
   /** Nearest first. */
   events_before?: Partial<IEvent>[];
   events_after?: Partial<IEvent>[];
-  /** Where paging back goes on from the oldest of them. */
+  /** Where paging back goes on from the oldest of them, and paging on from the newest. */
   start?: string;
+  end?: string;
 }
 
 /** An event with its neighbours; `limit` counts those before and after together. */

@@ -1,4 +1,4 @@
-import { ClientPrefix, type IEvent, type MatrixClient, Method } from "matrix-js-sdk";
+import { ClientPrefix, type Direction, type IEvent, type MatrixClient, Method, RelationType } from "matrix-js-sdk";
 
 export interface EventPage {
   chunk?: readonly (Partial<IEvent> | null)[];
@@ -15,4 +15,37 @@ export function fetchEventPage(
   const path = list.rootId ? `${room}/relations/${encodeURIComponent(list.rootId)}/m.thread` : `${room}/threads`;
   const query = { limit: String(limit), ...(!list.rootId && { include: "all" }), ...(from && { from }) };
   return client.http.authedRequest<EventPage>(Method.Get, path, query, undefined, { prefix: ClientPrefix.V1 });
+}
+
+/** The reactions to a message and to what relates to it, as the replies of its thread do: newest first. */
+export function fetchReactionPage(
+  client: MatrixClient,
+  roomId: string,
+  eventId: string,
+  from?: string,
+): Promise<EventPage> {
+  const path = `/rooms/${encodeURIComponent(roomId)}/relations/${encodeURIComponent(eventId)}/m.annotation/m.reaction`;
+  const query = { limit: "100", recurse: "true", ...(from && { from }) };
+  return client.http.authedRequest<EventPage>(Method.Get, path, query, undefined, { prefix: ClientPrefix.V1 });
+}
+
+/** A part of a room's history, between two places that the server has named. Without the second it goes to the end. */
+export interface HistoryPart {
+  direction: Direction;
+  from: string;
+  to?: string;
+}
+
+/** The first messages there that somebody has reacted to. */
+export async function fetchReactedIds(
+  client: MatrixClient,
+  roomId: string,
+  { direction, from, to }: HistoryPart,
+  limit: number,
+): Promise<string[]> {
+  const filter = JSON.stringify({ related_by_rel_types: [RelationType.Annotation] });
+  const query = { dir: direction, from, ...(to && { to }), limit: String(limit), filter };
+  const path = `/rooms/${encodeURIComponent(roomId)}/messages`;
+  const { chunk } = await client.http.authedRequest<{ chunk: IEvent[] }>(Method.Get, path, query);
+  return chunk.map((event) => event.event_id);
 }

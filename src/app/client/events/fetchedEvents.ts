@@ -1,8 +1,10 @@
-import { type IEvent, type MatrixClient, type MatrixEvent, RoomEvent } from "matrix-js-sdk";
+import { type IEvent, type MatrixClient, type MatrixEvent, RelationType, RoomEvent } from "matrix-js-sdk";
 
 interface EventCache {
   /** By room and event ID. */
   requests: Map<string, Promise<Partial<IEvent>>>;
+  /** The key of the event that an edit came along with, by the key of that edit. */
+  edited: Map<string, string>;
   handledRedactions: Set<string>;
 }
 
@@ -11,7 +13,7 @@ const caches = new WeakMap<MatrixClient, EventCache>();
 function cacheOf(client: MatrixClient): EventCache {
   const known = caches.get(client);
   if (known) return known;
-  const cache: EventCache = { requests: new Map(), handledRedactions: new Set() };
+  const cache: EventCache = { requests: new Map(), edited: new Map(), handledRedactions: new Set() };
   caches.set(client, cache);
   client.on(RoomEvent.Timeline, (event, room) => room && dropCachedEventOnRedaction(client, room.roomId, event));
   return cache;
@@ -23,12 +25,15 @@ export async function fetchRoomEventCached(
   roomId: string,
   eventId: string,
 ): Promise<Partial<IEvent>> {
-  const { requests } = cacheOf(client);
+  const { requests, edited } = cacheOf(client);
   const key = `${roomId} ${eventId}`;
   const request = requests.get(key) ?? client.fetchRoomEvent(roomId, eventId);
   requests.set(key, request);
   try {
-    return structuredClone(await request);
+    const event = structuredClone(await request);
+    const edit = event.unsigned?.["m.relations"]?.[RelationType.Replace];
+    if (edit?.event_id) edited.set(`${roomId} ${edit.event_id}`, key);
+    return event;
   } catch (error) {
     if (requests.get(key) === request) requests.delete(key);
     throw error;
@@ -39,10 +44,12 @@ export async function fetchRoomEventCached(
 export function dropCachedEventOnRedaction(client: MatrixClient, roomId: string, event: MatrixEvent): void {
   const id = event.getId();
   if (!event.isRedaction() || !id) return;
-  const { requests, handledRedactions } = cacheOf(client);
+  const { requests, edited, handledRedactions } = cacheOf(client);
   if (handledRedactions.has(id)) return;
   handledRedactions.add(id);
-  requests.delete(`${roomId} ${redactionTargetId(event)}`);
+  const key = `${roomId} ${redactionTargetId(event)}`;
+  requests.delete(key);
+  requests.delete(edited.get(key) ?? "");
 }
 
 /**

@@ -28,7 +28,7 @@ test.each([
   expect(excessDeviceIds(list, "own", NOW)).toEqual(excess.map(String));
 });
 
-test("answers the server's question with the remembered password, and keeps it", async () => {
+test("answers the server's question with the remembered password, and forgets it", async () => {
   const demand = Object.assign(new Error("401"), { httpStatus: 401, data: { session: "s1", flows: [] } });
   const deleteMultipleDevices = vi.fn().mockRejectedValueOnce(demand).mockResolvedValue({});
   const client = { deleteMultipleDevices, getSafeUserId: () => "@me:server" } as unknown as MatrixClient;
@@ -38,9 +38,8 @@ test("answers the server's question with the remembered password, and keeps it",
     ["OLD"],
     expect.objectContaining({ type: "m.login.password", password: "secret", session: "s1" }),
   );
-  expect(usePasswordCheckStore.getState().preProvidedPassword).toBe("secret");
+  expect(usePasswordCheckStore.getState().preProvidedPassword).toBeNull();
 
-  usePasswordCheckStore.getState().setPreProvidedPassword(null);
   deleteMultipleDevices.mockRejectedValueOnce(demand);
   await expect(deleteDevicesWithAuth(client, ["OLD"])).rejects.toBe(demand);
 });

@@ -59,18 +59,16 @@ async function removeDevices(
   }
 }
 
-/**
- * Answers the server's question for the password with the one typed at sign-in, if it's still known. It stays
- * remembered: the set-up of the encryption may need it next, where nobody could be asked.
- */
+/** Answers the server's question for the password with the one typed at sign-in, which is good for one such answer. */
 export async function deleteDevicesWithAuth(client: MatrixClient, deviceIds: string[]): Promise<void> {
   if (deviceIds.length === 0) return;
   try {
     await client.deleteMultipleDevices(deviceIds);
   } catch (error) {
     const session = readAuthDemand(error)?.session;
-    const password = usePasswordCheckStore.getState().preProvidedPassword;
+    const { preProvidedPassword: password, setPreProvidedPassword } = usePasswordCheckStore.getState();
     if (!session || !password) throw error;
     await client.deleteMultipleDevices(deviceIds, passwordAnswer(client.getSafeUserId(), password, session));
+    setPreProvidedPassword(null);
   }
 }

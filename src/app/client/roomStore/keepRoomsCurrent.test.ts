@@ -11,9 +11,10 @@ function account(rooms: number) {
   const save = vi.spyOn(client.store, "save");
   saveRoomsSooner(client);
 
-  async function sync(news: "sent" | "received", thenMs: number): Promise<void> {
+  async function sync(news: "sent" | "received" | "pinned", thenMs: number): Promise<void> {
     const data = { liveEvent: true, timeline: room.getLiveTimeline() };
-    client.emit(RoomEvent.Timeline, new MatrixEvent(), room, false, false, data);
+    if (news === "pinned") client.emit(RoomEvent.Tags, new MatrixEvent(), room);
+    else client.emit(RoomEvent.Timeline, new MatrixEvent(), room, false, false, data);
     if (news === "sent") client.emit(RoomEvent.LocalEchoUpdated, new MatrixEvent(), room);
     client.emit(ClientEvent.Sync, SyncState.Syncing, SyncState.Syncing);
     await vi.advanceTimersByTimeAsync(thenMs);
@@ -27,6 +28,12 @@ test("a large, busy account is saved seldom, but soon after the user has sent so
   expect(save).toHaveBeenCalledTimes(2);
   await sync("sent", 1000);
   expect(save).toHaveBeenCalledTimes(3);
+});
+
+test("a chat that is pinned is saved though nobody writes", async () => {
+  const { save, sync } = account(1);
+  await sync("pinned", 2000);
+  expect(save).toHaveBeenCalledTimes(1);
 });
 
 test("what arrives during a slow save is saved after it", async () => {

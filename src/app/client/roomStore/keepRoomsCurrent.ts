@@ -35,6 +35,8 @@ export function saveRoomsSooner(client: MatrixClient): void {
   client.on(RoomEvent.Timeline, (_event, _room, _toStart, _removed, { liveEvent }) => {
     if (liveEvent) news ??= "received";
   });
+  const onRecord = () => (news ??= "received");
+  client.on(RoomEvent.Tags, onRecord).on(RoomEvent.AccountData, onRecord).on(ClientEvent.AccountData, onRecord);
   client.on(RoomEvent.LocalEchoUpdated, (event) => {
     if (!event.status) news = "sent";
   });

@@ -4,6 +4,7 @@ import { setBootStep } from "../bootStep.ts";
 import { setRoomStore } from "../clientState.ts";
 import { ROOM_STORE_DB_NAME } from "../wipeDatabases.ts";
 import { releaseRoomStore, startRoomWorker } from "./roomWorker.ts";
+import { noteServerCounts } from "./serverCounts.ts";
 
 const OPEN_LIMIT_MS = 15_000;
 
@@ -42,7 +43,10 @@ function forgetAges(store: IndexedDBStore): void {
 /** The client asks for the rooms only once its encryption runs: the worker can get them ready in the meantime. */
 function readAhead(store: IndexedDBStore): void {
   const { getSavedSync } = store;
-  const rooms = getSavedSync();
+  const rooms = getSavedSync().then((saved) => {
+    noteServerCounts(saved?.roomsData.join);
+    return saved;
+  });
   store.getSavedSync = () => {
     store.getSavedSync = getSavedSync;
     return rooms;

@@ -49,10 +49,13 @@ class SignupServer {
   }
 }
 
-const register = (token = "invite", signal = new AbortController().signal, onSent = vi.fn()) =>
-  registerAccount("https://hs", "alice", "secret", undefined, token, { email: "a@hs", signal, onSent });
+const register = (token = "invite", signal = new AbortController().signal, onWaiting = vi.fn()) =>
+  registerAccount("https://hs", "alice", "secret", undefined, token, { email: "a@hs", signal, onWaiting });
 
-beforeEach(() => void vi.useFakeTimers());
+beforeEach(() => {
+  vi.useFakeTimers();
+  sessionStorage.clear();
+});
 afterEach(() => void vi.useRealTimers());
 
 test("answers the server's stages one after the other", async () => {
@@ -91,8 +94,8 @@ test.each([
 
 test("waits for the e-mail's link through lost connections and a busy server", async () => {
   const server = new SignupServer(["m.login.email.identity"]);
-  const onSent = vi.fn<(sendAgain: () => Promise<void>) => void>();
-  const registered = register("", undefined, onSent);
+  const onWaiting = vi.fn<(sendAgain: () => Promise<void>) => void>();
+  const registered = register("", undefined, onWaiting);
   await vi.advanceTimersByTimeAsync(3000);
   server.faults = [
     () => {
@@ -102,7 +105,7 @@ test("waits for the e-mail's link through lost connections and a busy server", a
     () => new Response("Bad gateway", { status: 502 }),
   ];
   await vi.advanceTimersByTimeAsync(9000);
-  await onSent.mock.calls[0]?.[0]();
+  await onWaiting.mock.calls[0]?.[0]();
   expect(server.sendAttempts).toEqual([1, 2]);
 
   server.emailConfirmed = true;
@@ -120,4 +123,19 @@ test("stops waiting for the e-mail's link when cancelled", async () => {
   await vi.advanceTimersByTimeAsync(3000);
   await expect(failure).resolves.toBe("Email step cancelled");
   expect(server.attempts).toHaveLength(3);
+});
+
+test("a page loaded anew goes on with the mail and the invite code of the one before", async () => {
+  const server = new SignupServer(["m.login.registration_token", "m.login.email.identity"]);
+  const origin = vi.spyOn(performance, "timeOrigin", "get").mockReturnValue(1);
+  void register();
+  await vi.advanceTimersByTimeAsync(1000);
+  const [, , answered] = server.attempts;
+
+  origin.mockReturnValue(2);
+  server.attempts = [];
+  server.emailConfirmed = true;
+  await expect(register("")).resolves.toMatchObject({ userId: "@alice:hs" });
+  expect(server.attempts).toEqual([answered]);
+  expect(server.sendAttempts).toEqual([1]);
 });

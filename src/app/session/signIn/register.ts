@@ -1,12 +1,11 @@
-import type { MatrixClient } from "matrix-js-sdk";
 import { translate } from "../../../text/translate.ts";
 import { isPassingFailure } from "../../errors/isPassingFailure.ts";
 import { pause } from "../../waiting/pause.ts";
 import { repeatPassing } from "../../waiting/repeatPassing.ts";
 import { setCurrentSessionUserId, whenLogInMayStart } from "../ending/deviceGate.ts";
 import { readAuthDemand } from "../passwordCheck/authDemand.ts";
+import { leftLink, type SentLink, sendLink } from "./awaitedLink.ts";
 import { deviceDisplayName } from "./deviceName.ts";
-import { withEmailTimeoutRetry } from "./emailTimeout.ts";
 import type { SessionCredentials } from "./login.ts";
 import { EMAIL_IDENTITY_STAGE, REGISTRATION_TOKEN_STAGE } from "./registrationStages.ts";
 import { createRequestClient } from "./requestClient.ts";
@@ -19,8 +18,8 @@ export interface EmailStep {
   email: string;
   /** Ends the wait for the confirmation. */
   signal: AbortSignal;
-  /** Called when the e-mail is out, with the function that sends it again. */
-  onSent: (sendAgain: () => Promise<void>) => void;
+  /** Called while the link isn't opened, with the function that sends it again. */
+  onWaiting: (sendAgain: () => Promise<void>) => void;
 }
 
 interface StageAnswer {
@@ -44,14 +43,26 @@ export async function registerAccount(
   // No device ID: the keys in this browser can't be those of an account that doesn't exist yet.
   const account = { username, password, initial_device_display_name: deviceDisplayName() };
 
-  async function answerStage(type: string, session: string | undefined, refusal: unknown): Promise<StageAnswer> {
+  let link: SentLink | undefined;
+  async function answerStage(type: string, session: string | undefined, refusal?: unknown): Promise<StageAnswer> {
     if (type === REGISTRATION_TOKEN_STAGE) return { type, session, token: registrationToken };
     if (type !== EMAIL_IDENTITY_STAGE) return { type, session };
     if (!emailStep) throw refusal;
-    return { type, session, threepid_creds: await sendConfirmation(client, emailStep) };
+    link = await sendLink(client, "signUp", { email: emailStep.email, name: displayName, session });
+    return { type, session, threepid_creds: link.proof };
   }
+  const waitForLink =
+    emailStep &&
+    (async () => {
+      if (link) emailStep.onWaiting(link.sendAgain);
+      await pause(EMAIL_POLL_MS);
+      if (emailStep.signal.aborted) throw new Error("Email step cancelled");
+    });
 
-  const answer = await untilRegistered((auth) => client.registerRequest({ ...account, auth }), answerStage, emailStep);
+  const left = leftLink("signUp");
+  const begun = left && left.email === emailStep?.email && (await answerStage(EMAIL_IDENTITY_STAGE, left.session));
+  const register = (auth?: StageAnswer) => client.registerRequest({ ...account, auth });
+  const answer = await untilRegistered(register, answerStage, waitForLink, begun || undefined);
   if (!answer.access_token || !answer.device_id) throw new Error(translate("shared.account.noLoginAfterSignUp"));
   const credentials = { userId: answer.user_id, accessToken: answer.access_token, deviceId: answer.device_id };
   setCurrentSessionUserId(credentials.userId);
@@ -62,9 +73,10 @@ export async function registerAccount(
 async function untilRegistered<Answer>(
   register: (auth?: StageAnswer) => Promise<Answer>,
   answerStage: (type: string, session: string | undefined, refusal: unknown) => Promise<StageAnswer>,
-  emailStep?: EmailStep,
+  waitForLink?: () => Promise<void>,
+  begun?: StageAnswer,
 ): Promise<Answer> {
-  let auth: StageAnswer | undefined;
+  let auth = begun;
   while (true) {
     try {
       // The answer alone may be lost. Asked again in this session, the server gives the account that it has made; in a
@@ -72,12 +84,11 @@ async function untilRegistered<Answer>(
       return await (auth ? repeatPassing(() => register(auth)) : register());
     } catch (error) {
       if (auth?.type === EMAIL_IDENTITY_STAGE && isUnconfirmed(error)) {
-        await pause(EMAIL_POLL_MS);
-        if (emailStep?.signal.aborted) throw new Error("Email step cancelled", { cause: error });
+        await waitForLink?.();
         continue;
       }
       const demand = readAuthDemand(error);
-      const stage = demand?.flows && nextStage(demand.flows, demand.completed, emailStep !== undefined);
+      const stage = demand?.flows && nextStage(demand.flows, demand.completed, waitForLink !== undefined);
       if (!stage || stage === auth?.type || (auth && demand.errcode)) throw error;
       auth = await answerStage(stage, demand.session, error);
     }
@@ -102,24 +113,6 @@ function isUnconfirmed(error: unknown): boolean {
   const demand = readAuthDemand(error);
   if (!demand) return isPassingFailure(error);
   return demand.flows !== undefined && !demand.completed.includes(EMAIL_IDENTITY_STAGE);
-}
-
-async function sendConfirmation(
-  client: MatrixClient,
-  step: EmailStep,
-): Promise<{ sid: string; client_secret: string }> {
-  const secret = client.generateClientSecret();
-  let attempts = 0;
-  const send = async () =>
-    await withEmailTimeoutRetry(() => {
-      attempts += 1;
-      return client.requestRegisterEmailToken(step.email, secret, attempts);
-    });
-  const { sid } = await send();
-  step.onSent(async () => {
-    await send();
-  });
-  return { sid, client_secret: secret };
 }
 
 async function setFirstDisplayName(baseUrl: string, credentials: SessionCredentials, name: string): Promise<void> {

@@ -3,9 +3,11 @@ import { readDeleteConfirmation, saveDeleteConfirmation } from "../passwordCheck
 import { useSessionStore } from "../sessionStore.ts";
 import {
   markPendingDeleteAccount,
+  markSsoStarted,
   rememberSsoAccount,
   ssoProviderOf,
   startedSsoProvider,
+  takeAwaitedSso,
   takePendingDeleteAccount,
 } from "./accountMemory.ts";
 import { rememberPendingAdd, rememberPendingChat, takePendingAdd, takePendingChat } from "./pendingLinks.ts";
@@ -23,6 +25,7 @@ describe("what a signed-out visitor wanted", () => {
     ["a contact link", () => rememberPendingAdd("alice"), takePendingAdd, "alice", 24 * 60],
     ["a chat link", () => rememberPendingChat("!a:hs"), takePendingChat, "!a:hs", 24 * 60],
     ["a deletion", markPendingDeleteAccount, takePendingDeleteAccount, true, 60],
+    ["a sign-in through a provider", () => markSsoStarted("google"), takeAwaitedSso, true, 30],
   ])("%s is taken once, and not after its time", (_, remember, take, wanted, minutes) => {
     remember();
     vi.advanceTimersByTime((minutes - 1) * MINUTE);

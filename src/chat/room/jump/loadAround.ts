@@ -1,10 +1,13 @@
+import { Direction, type IEvent } from "matrix-js-sdk";
 import { takeEventContext } from "../../../app/client/events/eventContext.ts";
+import type { HistoryPart } from "../../../app/client/events/eventPages.ts";
 import { rememberContextWindow } from "../../../app/client/events/eventLookups.ts";
 import { toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
 import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
 import type { OpenChat } from "../openChat.ts";
 import { rebuildTimeline } from "../rebuildTimeline.ts";
-import { addContextRow } from "../rows/contextRows.ts";
+import { addContextRow, fetchPartReactions } from "../rows/contextRows.ts";
+import { addStretch } from "./stretches.ts";
 
 export const hasRow = (key: string, eventId: string): boolean =>
   useTimelineStore
@@ -16,13 +19,30 @@ export const hasRow = (key: string, eventId: string): boolean =>
 export async function loadAround(chat: OpenChat, eventId: string, force = false): Promise<boolean> {
   const { client, roomId } = chat;
   if (!force && hasRow(roomId, eventId)) return true;
-  const { event, events_before = [], events_after = [] } = await takeEventContext(client, roomId, eventId);
+  const context = await takeEventContext(client, roomId, eventId);
+  const { event, events_before = [], events_after = [], start: from = "", end: to } = context;
   if (!event) throw new Error("Message is unavailable");
   const stretch = [...events_before.toReversed(), event, ...events_after];
   rememberContextWindow(roomId, stretch);
-  for (const readable of await Promise.all(stretch.map((raw) => toClearEvent(client, roomId, raw)))) {
+  addStretch(chat.stretches, stretch, context);
+  await showOutside(chat, stretch, { direction: Direction.Forward, from, to });
+  return !event.unsigned?.redacted_because;
+}
+
+/** Shows a part of the history from outside of what is loaded. */
+export async function showOutside(
+  chat: OpenChat,
+  events: readonly Partial<IEvent>[],
+  part: HistoryPart,
+): Promise<void> {
+  const { client, roomId } = chat;
+  for (const readable of await Promise.all(events.map((raw) => toClearEvent(client, roomId, raw)))) {
     addContextRow(chat, readable);
   }
+  void fetchPartReactions(
+    chat,
+    part,
+    events.map(({ event_id: id = "" }) => id),
+  );
   rebuildTimeline(chat);
-  return !event.unsigned?.redacted_because;
 }

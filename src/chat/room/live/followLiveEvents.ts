@@ -96,9 +96,12 @@ function showStateChange(chat: OpenChat, event: MatrixEvent): void {
 }
 
 /** The client has let go of all it held of the room. What the user is looking at stays. */
-function keepShownRows({ room, roomId, contextRows }: OpenChat): void {
+function keepShownRows({ room, roomId, contextRows, lookedUp }: OpenChat): void {
   forgetRestorePoint(room);
   for (const row of useTimelineStore.getState().getTimeline(roomId)) {
-    if (!row.sendStatus && !row.decryptionError) contextRows.set(row.eventId, row);
+    if (row.sendStatus || row.decryptionError) continue;
+    contextRows.set(row.eventId, row);
+    // There can be thousands.
+    if (!row.reactions?.length) lookedUp.reactions.add(row.eventId);
   }
 }

@@ -5,6 +5,7 @@ import { changeRows, removeRowEverywhere } from "../../../model/messages/roomTim
 import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { fetchEarlierMessagesOnce } from "../../../rooms/direct/earlierMessages.ts";
 import { keepIfSame } from "../../timeline/sameRow.ts";
+import { undoDeletedEdit } from "../../timeline/settleDeletions.ts";
 import type { OpenChat } from "../openChat.ts";
 import { messageRow, roleOf } from "../rows/eventRows.ts";
 import { showEvent, showInSummaries } from "./showEvent.ts";
@@ -26,14 +27,20 @@ export function makeRowRefresher(chat: OpenChat): RowRefresher {
     clearTimeout(timer);
     timer = undefined;
     const refreshed: TimelineEvent[] = [];
+    const withoutRow = new Map(changed);
     changeRows(chat.roomId, (row) => {
       const event = changed.get(row.eventId);
+      withoutRow.delete(row.eventId);
       if (!event || event.isRedacted()) return row;
       const current = keepIfSame(row, withCurrentContent(row, event));
       if (current !== row) refreshed.push(current);
       return current;
     });
     changed.clear();
+    // The list of threads shows some of them all the same.
+    for (const event of withoutRow.values()) {
+      if (!event.isRedacted() && !event.isDecryptionFailure()) refreshed.push(messageRow(event, chat.roomId));
+    }
     for (const row of refreshed) showInSummaries(row);
   }
 
@@ -44,7 +51,11 @@ export function makeRowRefresher(chat: OpenChat): RowRefresher {
 
   chat.closed.addEventListener("abort", writeChanged);
   return {
-    onReplaced: refresh,
+    onReplaced(event) {
+      // The client may still be reading an edit when its deletion comes, and puts it in force after that.
+      if (event.replacingEvent()?.isRedacted()) undoDeletedEdit(chat.room, event);
+      refresh(event);
+    },
     onDecrypted(event) {
       if (event.decryptionFailureReason === DecryptionFailureCode.HISTORICAL_MESSAGE_USER_NOT_JOINED) {
         fetchEarlierMessagesOnce(chat.client, chat.roomId);

@@ -1,14 +1,21 @@
 import { EventType, type MatrixEvent } from "matrix-js-sdk";
 import { redactionTargetId } from "../../../app/client/events/fetchedEvents.ts";
-import { findRow, removeRowEverywhere, updateRowEverywhere } from "../../../model/messages/roomTimelines.ts";
+import {
+  findEditedRow,
+  findRow,
+  removeRowEverywhere,
+  updateRowEverywhere,
+} from "../../../model/messages/roomTimelines.ts";
 import { threadKey, type TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
 import { applyEditToThreadSummaries, handleThreadRootDeleted } from "../../../model/threads/threadFixUps.ts";
 import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import { refreshReactions } from "../../reactions/collectReactions.ts";
+import { dropReactions } from "../../reactions/foundReactions.ts";
 import { loadedEvents } from "../../timeline/loadedEvents.ts";
 import type { OpenChat } from "../openChat.ts";
-import { messageRow, roleOf, systemRow, withNewestEdit } from "../rows/eventRows.ts";
+import { fetchRowAgain } from "../rows/contextRows.ts";
+import { editedContentOf, messageRow, roleOf, systemRow, withNewestEdit } from "../rows/eventRows.ts";
 import { foldCalls } from "../rows/foldCallEvents.ts";
 import { readablePreview, resolveThreadRoot, rootPreview, summarizeThread } from "../rows/threadSummaries.ts";
 
@@ -36,7 +43,7 @@ export function showInSummaries(row: TimelineEvent): void {
   const { getThreads, updateThread } = useThreadsStore.getState();
   for (const { rootEventId, lastReply } of getThreads(row.roomId)) {
     if (rootEventId === row.eventId) updateThread(row.roomId, rootEventId, { rootMessage: rootPreview(row) });
-    else if (lastReply?.sender === row.sender && lastReply.timestamp === row.timestamp) {
+    else if (lastReply?.eventId === row.eventId) {
       updateThread(row.roomId, rootEventId, { lastReply: readablePreview(row) });
     }
   }
@@ -71,16 +78,14 @@ function applyEdit(chat: OpenChat, targetId: string, edit: MatrixEvent): void {
   if (!row) {
     // The rebuild fetches it. An agent may go on editing for minutes what was fetched and has no place here.
     if (!chat.lookedUp.editTargets.has(targetId)) chat.rebuildSoon();
+    const words = editedContentOf(edit)?.body;
+    if (words !== undefined) applyEditToThreadSummaries(roomId, targetId, edit.getSender() ?? "", words);
     return;
   }
   const { editedContent } = withNewestEdit(row, [edit]);
   if (!editedContent || editedContent === row.editedContent) return;
   updateRowEverywhere(roomId, targetId, { editedContent });
-  applyEditToThreadSummaries(roomId, targetId, {
-    sender: row.sender,
-    timestamp: row.timestamp,
-    body: editedContent.body,
-  });
+  applyEditToThreadSummaries(roomId, targetId, row.sender, editedContent.body);
 }
 
 function showCalls({ room, roomId }: OpenChat): void {
@@ -97,10 +102,17 @@ function showCalls({ room, roomId }: OpenChat): void {
 function showDeletion(chat: OpenChat, eventId: string): void {
   const { room, roomId } = chat;
   const hadRow = findRow(roomId, eventId) !== undefined;
+  const held = room.findEventById(eventId);
   chat.contextRows.delete(eventId);
   handleThreadRootDeleted(roomId, eventId);
   removeRowEverywhere(roomId, eventId);
-  if (room.findEventById(eventId)?.getType() === EventType.Reaction) refreshReactions(room);
+  if (dropReactions(room, new Set([eventId])) || held?.getType() === EventType.Reaction) return refreshReactions(room);
+  const edited = findEditedRow(roomId, eventId);
+  if (edited && !room.findEventById(edited.eventId)) void fetchRowAgain(chat, edited.eventId);
   // It may have been an edit or a step of a call, and no longer says of what.
   else if (!hadRow) chat.rebuildSoon();
+  // Or a reply in a thread of which only the newest are loaded, or none.
+  const threads = useThreadsStore.getState().getThreads(roomId);
+  const lacksLastReply = threads.some((thread) => thread.replyCount > 0 && !thread.lastReply);
+  if (lacksLastReply || (threads.length > 0 && !hadRow && !held)) chat.listThreadsSoon();
 }

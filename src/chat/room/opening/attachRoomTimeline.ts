@@ -7,6 +7,7 @@ import { subscribeToRoom } from "../../../model/messages/readReceiptsStore.ts";
 import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
 import { restoreHistoryOnOpen } from "../../history/restoreHistory.ts";
 import { usePinnedEventsStore } from "../../pins/pinnedEventsStore.ts";
+import { loadRoomThreads } from "../../threads/loading/loadRoomThreads.ts";
 import { loadedEvents } from "../../timeline/loadedEvents.ts";
 import { isSplit } from "../history/fragments.ts";
 import { loadOlderMessages } from "../history/loadOlderMessages.ts";
@@ -19,6 +20,7 @@ import { roleOf } from "../rows/eventRows.ts";
 import { repairPowerLevels } from "./repairPowerLevels.ts";
 
 const REBUILD_DELAY_MS = 300;
+const LIST_THREADS_DELAY_MS = 300;
 const FIRST_PAGE_SIZE = 30;
 const FIRST_FILL_ROWS = 20;
 const FIRST_FILL_LOADS = 5;
@@ -33,8 +35,10 @@ export function attachRoomTimeline(room: Room, progress: StoreApi<ChatProgress>,
     progress,
     closed,
     contextRows: new Map(),
-    lookedUp: { editTargets: new Set(), threadRoots: new Set() },
+    stretches: [],
+    lookedUp: { editTargets: new Set(), threadRoots: new Set(), reactions: new Set() },
     rebuildSoon: afterLastCall(closed, REBUILD_DELAY_MS, () => rebuildTimeline(chat)),
+    listThreadsSoon: afterLastCall(closed, LIST_THREADS_DELAY_MS, () => void loadRoomThreads(room.roomId, closed)),
     historyExhausted: false,
   };
   usePinnedEventsStore.getState().initializePinnedEvents(room.roomId);

@@ -1,15 +1,55 @@
 import { EventType, type MatrixEvent } from "matrix-js-sdk";
+import { fetchReactedIds, type HistoryPart } from "../../../app/client/events/eventPages.ts";
 import { fetchRoomEventCached, toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
+import { isRefusal } from "../../../app/client/sending/isRefusal.ts";
+import { fewAtATime } from "../../../app/waiting/fewAtATime.ts";
+import { pause } from "../../../app/waiting/pause.ts";
+import { updateRowEverywhere } from "../../../model/messages/roomTimelines.ts";
+import { refreshReactions } from "../../reactions/collectReactions.ts";
+import { fetchReactions } from "../../reactions/foundReactions.ts";
+import { learnThread } from "../../threads/loading/threadFromRoot.ts";
 import type { OpenChat } from "../openChat.ts";
 import { messageRow, roleOf } from "./eventRows.ts";
 
 /** Lets a message from outside the loaded history stand in the chat, from the next rebuild on. Answers whether it does. */
-export function addContextRow({ contextRows, roomId }: OpenChat, event: MatrixEvent): boolean {
+export function addContextRow(chat: OpenChat, event: MatrixEvent): boolean {
+  const { client, contextRows, roomId } = chat;
   const isReadable = event.getType() === EventType.RoomMessage && !event.isDecryptionFailure();
   if (!isReadable || event.isRedacted() || roleOf(event).kind !== "message") return false;
   const row = messageRow(event, roomId);
   contextRows.set(row.eventId, row);
+  void learnThread(client, roomId, event);
   return true;
+}
+
+const RETRY_MS = 5000;
+const inReactionTurn = fewAtATime(4);
+
+/** Of the rows from outside the loaded history. What can't be had now comes with the next visit. */
+export async function fetchContextReactions(chat: OpenChat): Promise<void> {
+  const { room, contextRows, lookedUp } = chat;
+  const unasked = [...contextRows.keys()].filter((id) => !lookedUp.reactions.has(id) && !room.findEventById(id));
+  await fetchReactionsTo(chat, unasked);
+}
+
+/** Of the rows that a part of the history has brought. Few have any, and the server tells in one answer which. */
+export async function fetchPartReactions(
+  chat: OpenChat,
+  part: HistoryPart,
+  eventIds: readonly string[],
+): Promise<void> {
+  const { client, roomId, lookedUp } = chat;
+  for (const id of eventIds) lookedUp.reactions.add(id);
+  const reacted = await fetchReactedIds(client, roomId, part, eventIds.length).catch(() => eventIds);
+  await fetchReactionsTo(chat, reacted);
+}
+
+async function fetchReactionsTo({ room, lookedUp, closed }: OpenChat, eventIds: readonly string[]): Promise<void> {
+  if (eventIds.length === 0) return;
+  for (const id of eventIds) lookedUp.reactions.add(id);
+  const ask = (id: string) => (closed.aborted ? Promise.resolve() : fetchReactions(room, id).catch(() => undefined));
+  await Promise.all(eventIds.map((id) => inReactionTurn(() => ask(id))));
+  refreshReactions(room);
 }
 
 /** Somebody has edited a message that is older than what is loaded: it shows, at its own time. */
@@ -22,5 +62,20 @@ export async function fetchEditTarget(chat: OpenChat, eventId: string): Promise<
     if (addContextRow(chat, target)) chat.rebuildSoon();
   } catch {
     // The message still comes with its edit when the user scrolls back to it.
+  }
+}
+
+/** The edit that it shows was deleted, and only the server knows what the message said before. */
+export async function fetchRowAgain(chat: OpenChat, eventId: string): Promise<void> {
+  const { client, roomId, contextRows, closed } = chat;
+  try {
+    const row = messageRow(await toClearEvent(client, roomId, await client.fetchRoomEvent(roomId, eventId)), roomId);
+    if (contextRows.has(eventId)) contextRows.set(eventId, row);
+    updateRowEverywhere(roomId, eventId, { content: row.content, editedContent: row.editedContent });
+  } catch (error) {
+    console.warn("[ChatView] Couldn't load a message whose edit was deleted:", error);
+    if (isRefusal(error)) return;
+    await pause(RETRY_MS);
+    if (!closed.aborted) await fetchRowAgain(chat, eventId);
   }
 }

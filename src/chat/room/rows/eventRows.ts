@@ -29,7 +29,14 @@ export function editedContentOf(edit: MatrixEvent): EditedContent | undefined {
   const content = readContent(edit.getOriginalContent())["m.new_content"];
   if (!content) return undefined;
   const { body = "", formatted_body: formattedBody, format } = content;
-  return withoutEmptyFields({ body, formattedBody, format, editedAt: edit.getTs(), unsent: false });
+  return withoutEmptyFields({
+    eventId: edit.getId(),
+    body,
+    formattedBody,
+    format,
+    editedAt: edit.getTs(),
+    unsent: false,
+  });
 }
 
 /** The row with the newest of these edits that its own sender made, unless it shows a newer one already. */

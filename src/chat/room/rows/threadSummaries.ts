@@ -1,4 +1,5 @@
-import { fetchRoomEventCached, toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
+import type { MatrixClient, MatrixEvent } from "matrix-js-sdk";
+import { toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
 import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { previewOfRow } from "../../../model/threads/threadFixUps.ts";
 import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
@@ -9,6 +10,7 @@ import {
   UNKNOWN_SENDER,
 } from "../../../model/threads/threadSummary.ts";
 import { translate } from "../../../text/translate.ts";
+import { learnThread } from "../../threads/loading/threadFromRoot.ts";
 import type { OpenChat } from "../openChat.ts";
 import { messageRow } from "./eventRows.ts";
 
@@ -53,9 +55,7 @@ export async function resolveThreadRoot({ client, room, roomId, lookedUp }: Open
   if (!waitingRoot() || lookedUp.threadRoots.has(rootId)) return;
   lookedUp.threadRoots.add(rootId);
   try {
-    const root =
-      room.findEventById(rootId) ??
-      (await toClearEvent(client, roomId, await fetchRoomEventCached(client, roomId, rootId)));
+    const root = room.findEventById(rootId) ?? (await fetchRoot(client, roomId, rootId));
     const row = messageRow(root, roomId);
     // A deleted root keeps its sender and time, and the plain word for a thread.
     const rootMessage = rootPreview(root.isRedacted() ? { ...row, content: {} } : row);
@@ -66,4 +66,11 @@ export async function resolveThreadRoot({ client, room, roomId, lookedUp }: Open
     const body = translate("shared.previews.threadUnavailable");
     if (shown) updateThread(roomId, rootId, { rootMessage: { ...shown, body } });
   }
+}
+
+/** With the count of its replies, most of which may be older than what is loaded. */
+async function fetchRoot(client: MatrixClient, roomId: string, rootId: string): Promise<MatrixEvent> {
+  const root = await toClearEvent(client, roomId, await client.fetchRoomEvent(roomId, rootId));
+  void learnThread(client, roomId, root);
+  return root;
 }

@@ -1,10 +1,12 @@
-import type { IEvent, MatrixClient, MatrixEvent } from "matrix-js-sdk";
+import type { IEvent, MatrixClient, MatrixEvent, Room } from "matrix-js-sdk";
 import { getClient } from "../../../app/client/clientState.ts";
 import { fetchEventPage } from "../../../app/client/events/eventPages.ts";
 import { toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
 import { threadKey } from "../../../model/messages/timelineEvent.ts";
 import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
 import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
+import { refreshReactions } from "../../reactions/collectReactions.ts";
+import { fetchReactions } from "../../reactions/foundReactions.ts";
 import { writeThreadRows, writeThreadSummary } from "./writeThread.ts";
 
 /** A small first page shows the newest replies soon. */
@@ -37,13 +39,11 @@ async function loadThread(roomId: string, rootId: string): Promise<void> {
     const room = client.getRoom(roomId);
     if (!room) throw new Error("Room not found");
 
-    const fetched: MatrixEvent[] = [];
-    writeThreadRows(room, rootId, fetched, { complete: false });
-    for await (const page of fetchThread(client, roomId, rootId, !room.findEventById(rootId))) {
-      fetched.push(...(await Promise.all(page.map((raw) => toClearEvent(client, roomId, raw)))));
-      writeThreadRows(room, rootId, fetched, { complete: false });
-    }
-    writeThreadRows(room, rootId, fetched, { complete: true });
+    const isOlderThanHistory = !room.findEventById(rootId);
+    await Promise.all([
+      loadReplies(client, room, rootId, isOlderThanHistory),
+      isOlderThanHistory && fetchReactions(room, rootId).then(() => refreshReactions(room)),
+    ]);
     writeThreadSummary(roomId, rootId);
     setFetchStatus(roomId, rootId, "loaded");
   } catch (error) {
@@ -51,6 +51,16 @@ async function loadThread(roomId: string, rootId: string): Promise<void> {
     setFetchStatus(roomId, rootId, "error");
     throw error;
   }
+}
+
+async function loadReplies(client: MatrixClient, room: Room, rootId: string, withRoot: boolean): Promise<void> {
+  const fetched: MatrixEvent[] = [];
+  writeThreadRows(room, rootId, fetched, { complete: false });
+  for await (const page of fetchThread(client, room.roomId, rootId, withRoot)) {
+    fetched.push(...(await Promise.all(page.map((raw) => toClearEvent(client, room.roomId, raw)))));
+    writeThreadRows(room, rootId, fetched, { complete: false });
+  }
+  writeThreadRows(room, rootId, fetched, { complete: true });
 }
 
 /** Page by page, newest replies first. The root comes with the first page. */

@@ -1,17 +1,17 @@
-import type { IEvent, MatrixClient, MatrixEvent } from "matrix-js-sdk";
+import type { MatrixClient } from "matrix-js-sdk";
 import { getClient } from "../../../app/client/clientState.ts";
 import { fetchEventPage } from "../../../app/client/events/eventPages.ts";
 import { toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
 import { isRefusal } from "../../../app/client/sending/isRefusal.ts";
-import { isRecord } from "../../../app/values/isRecord.ts";
 import { pause } from "../../../app/waiting/pause.ts";
-import { getMessagePreviewText } from "../../../model/messages/content/getMessagePreviewText.ts";
+import { threadKey } from "../../../model/messages/timelineEvent.ts";
+import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
 import { keptThreadsByRoom, readKeptThreads, writeKeptThreads } from "../../../model/threads/keptThreadLists.ts";
 import { keptThreadsGeneration } from "../../../model/threads/keptThreads.ts";
 import { mergeThreadLists, takeServerThreads } from "../../../model/threads/mergeThreads.ts";
 import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
-import type { ThreadMessagePreview, ThreadSummary } from "../../../model/threads/threadSummary.ts";
-import { translate } from "../../../text/translate.ts";
+import type { ThreadSummary } from "../../../model/threads/threadSummary.ts";
+import { threadFromRoot } from "./threadFromRoot.ts";
 
 const MAX_PAGES = 40;
 const PAGE_SIZE = 50;
@@ -47,11 +47,19 @@ export async function loadRoomThreads(roomId: string, closed: AbortSignal): Prom
   }
   if (generation !== keptThreadsGeneration()) return;
 
-  const dropped = new Set(keptThreadsByRoom.get(roomId)?.map((thread) => thread.rootEventId));
-  for (const thread of listed) dropped.delete(thread.rootEventId);
+  const listedRoots = new Set(listed.map((thread) => thread.rootEventId));
+  const isGone = (rootId: string) => !listedRoots.has(rootId) && !hasReplyRows(roomId, rootId);
+  const before = keptThreadsByRoom.get(roomId) ?? [];
+  const dropped = new Set(before.map((thread) => thread.rootEventId).filter(isGone));
   keptThreadsByRoom.set(roomId, listed);
   writeKeptThreads(userId, roomId, listed);
   replaceThreads(roomId, takeServerThreads(getThreads(roomId), listed, dropped, askedAt));
+}
+
+/** The server's list leaves out a thread whose first message was deleted, but the replies still stand. */
+function hasReplyRows(roomId: string, rootId: string): boolean {
+  const rows = useTimelineStore.getState().getTimeline(threadKey(roomId, rootId));
+  return rows.some((row) => row.eventId !== rootId);
 }
 
 async function listThreads(client: MatrixClient, roomId: string): Promise<ThreadSummary[]> {
@@ -60,30 +68,10 @@ async function listThreads(client: MatrixClient, roomId: string): Promise<Thread
   for (let pages = 0; pages === 0 || (from && pages < MAX_PAGES); pages += 1) {
     const page = await fetchEventPage(client, { roomId }, { limit: PAGE_SIZE, from });
     for (const root of page.chunk ?? []) {
-      if (root?.event_id && !root.unsigned?.redacted_because) threads.push(await summarize(client, roomId, root));
+      if (root?.event_id && !root.unsigned?.redacted_because)
+        threads.push(await threadFromRoot(client, roomId, await toClearEvent(client, roomId, root)));
     }
     from = page.next_batch;
   }
   return threads;
-}
-
-async function summarize(client: MatrixClient, roomId: string, entry: Partial<IEvent>): Promise<ThreadSummary> {
-  const counted: unknown = entry.unsigned?.["m.relations"]?.["m.thread"];
-  const { count, latest_event: latest } = isRecord(counted) ? counted : {};
-  const root = await toClearEvent(client, roomId, entry);
-  const rootMessage = previewOfEvent(root, translate("shared.previews.thread"));
-  const lastReply = isRecord(latest) ? previewOfEvent(await toClearEvent(client, roomId, latest)) : undefined;
-  return {
-    rootEventId: root.getId() ?? "",
-    roomId,
-    rootMessage,
-    replyCount: Number(count) || 0,
-    lastReply,
-    participants: [...new Set([rootMessage.sender, lastReply?.sender ?? ""].filter(Boolean))],
-  };
-}
-
-function previewOfEvent(event: MatrixEvent, fallback?: string): ThreadMessagePreview {
-  const body = getMessagePreviewText(event.getContent(), fallback);
-  return { sender: event.getSender() ?? "", body, timestamp: event.getTs() };
 }

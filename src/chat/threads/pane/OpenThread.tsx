@@ -3,10 +3,12 @@ import { type ReactNode, useRef, useState } from "react";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { IconButton } from "../../../app/ui/IconButton.tsx";
 import { FileDropOverlay } from "../../../media/composer/attach/FileDropOverlay.tsx";
+import { wasUsedLast } from "../../../media/composer/lastUsed.ts";
 import { MessageComposer } from "../../../media/composer/MessageComposer.tsx";
 import { useFileDrop } from "../../../media/composer/useFileDrop.ts";
 import { submitMessage, submitVoice } from "../../../media/sending/submitMessage.ts";
 import { threadKey } from "../../../model/messages/timelineEvent.ts";
+import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import type { AttachHandIn } from "../../../model/unsent/composed.ts";
 import { translate } from "../../../text/translate.ts";
 import { ErrorLine } from "../../view/ErrorLine.tsx";
@@ -36,6 +38,8 @@ export function OpenThread({ roomId, rootId, head }: OpenThreadProps) {
   const attach = useRef<AttachHandIn>(null);
   const drop = useFileDrop(target.editing ? undefined : (files) => attach.current?.(files));
   const place = { roomId, threadId: rootId };
+  const draftId = threadKey(roomId, rootId);
+  const [quiet] = useState(() => useThreadsStore.getState().threadCameBack && !wasUsedLast(roomId, draftId));
 
   return (
     <section className="side threads" aria-label={translate("widgets.topics.thread")} {...drop.handlers}>
@@ -75,17 +79,17 @@ export function OpenThread({ roomId, rootId, head }: OpenThreadProps) {
       <MessageComposer
         roomId={roomId}
         keepDraft
-        draftId={threadKey(roomId, rootId)}
+        draftId={draftId}
+        quiet={quiet}
         placeholder={translate("chats.threads.replyPlaceholder")}
         attachRef={attach}
         focusRequest={target.focusRequest}
         replyTo={target.replyTo}
-        replyRequest={target.replyRequest}
         onCancelReply={target.cancelReply}
         editingEvent={target.editing}
         onCancelEdit={target.cancelEdit}
         onSend={(composed) => {
-          submitMessage({ ...place, ...composed, replyTo: target.replyTo, editing: target.editing });
+          submitMessage({ ...place, ...composed, replyTo: target.replyTo, editing: target.edited });
           if (composed.text) target.cancelReply();
           target.cancelEdit();
         }}

@@ -1,5 +1,4 @@
 import { MessagesSquare } from "lucide-react";
-import { useEffect, useState } from "react";
 import { EmptyState } from "../../../app/ui/EmptyState.tsx";
 import { PageSpinner } from "../../../app/ui/settings/PageSpinner.tsx";
 import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
@@ -7,7 +6,7 @@ import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import { lastActivityOf } from "../../../model/threads/threadSummary.ts";
 import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
 import { translate } from "../../../text/translate.ts";
-import { loadRoomThreads } from "../loading/loadRoomThreads.ts";
+import { useListedThreads } from "../loading/useListedThreads.ts";
 import { ThreadListRow } from "./ThreadListRow.tsx";
 
 interface ThreadListProps {
@@ -20,15 +19,10 @@ export function ThreadList({ roomId, onThreadClick }: ThreadListProps) {
   const topics = useTopicsStore((state) => recordsOf(state.byRoom, roomId));
   const all = useThreadsStore((state) => state.getThreads(roomId));
   const threads = all.filter(({ rootEventId }) => !topics.has(rootEventId));
-  const [answeredFor, setAnsweredFor] = useState<string>();
-  useEffect(() => {
-    const closed = new AbortController();
-    void loadRoomThreads(roomId, closed.signal).then(() => !closed.signal.aborted && setAnsweredFor(roomId));
-    return () => closed.abort();
-  }, [roomId]);
+  const answered = useListedThreads(roomId);
 
   if (threads.length === 0) {
-    if (answeredFor !== roomId) return <PageSpinner />;
+    if (!answered) return <PageSpinner />;
     return (
       <EmptyState
         icon={MessagesSquare}

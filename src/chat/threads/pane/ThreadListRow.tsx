@@ -1,10 +1,10 @@
 import { memo } from "react";
 import { getClient } from "../../../app/client/clientState.ts";
-import { memberNameAndAvatar } from "../../../app/client/memberNames.ts";
 import { Avatar } from "../../../app/ui/Avatar.tsx";
 import { classNames } from "../../../app/ui/classNames.ts";
 import { formatRowTime } from "../../../app/values/formatRowTime.ts";
 import { useGoal } from "../../../model/goals/useGoals.ts";
+import { useMember } from "../../../model/people/roomMembers.ts";
 import { lastActivityOf, type ThreadSummary, UNKNOWN_SENDER } from "../../../model/threads/threadSummary.ts";
 import { useThreadUnread } from "../../../model/threads/unread/threadUnreadStore.ts";
 import { translate } from "../../../text/translate.ts";
@@ -19,8 +19,8 @@ export const ThreadListRow = memo(function ThreadListRow({ thread, onClick }: Th
   const unread = useThreadUnread(roomId, rootEventId);
   // Of a goal, its changes aren't counted.
   const replyCount = useGoal(roomId, rootEventId)?.messages ?? thread.replyCount;
-  const writer = memberNameAndAvatar(rootMessage.sender, roomId);
-  const replier = lastReply && memberNameAndAvatar(lastReply.sender, roomId);
+  const writer = useMember(roomId, rootMessage.sender);
+  const replier = useMember(roomId, lastReply?.sender ?? "");
   const name = writerName(rootMessage.sender, writer.name);
 
   return (
@@ -45,7 +45,7 @@ export const ThreadListRow = memo(function ThreadListRow({ thread, onClick }: Th
             </span>
           )}
         </span>
-        {lastReply && replier && (
+        {lastReply && (
           <span className={classNames("first", unread > 0 && "newest")}>
             <Avatar
               src={replier.avatarUrl}

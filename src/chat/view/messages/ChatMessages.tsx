@@ -1,14 +1,16 @@
-import { memo, useCallback, useEffect, useState } from "react";
+import { memo, useCallback, useEffect, useMemo, useState } from "react";
 import { createStore } from "zustand";
 import { useOpenSettings } from "../../../app/links/useOpenSettings.ts";
 import type { MessageHandlers } from "../../../messages/bubble/bubbleProps.ts";
 import { rememberSeenMessages, setRoomAtLatestForPreviews } from "../../../messages/linkPreviews/roomVisits.ts";
+import type { LoadReason } from "../../../messages/list/scrolling/olderRows.ts";
 import { Timeline } from "../../../messages/list/Timeline.tsx";
 import { useVisibleRows } from "../../../model/messages/useVisibleRows.ts";
 import { PinnedBanner } from "../../pins/PinnedBanner.tsx";
 import { usePinnedEventIds } from "../../pins/pinnedEventsStore.ts";
 import { ReadReceipt } from "../../receipts/ReadReceipt.tsx";
 import { loadOlderMessages } from "../../room/history/loadOlderMessages.ts";
+import { followReader } from "../../room/jump/followReader.ts";
 import { loadAround } from "../../room/jump/loadAround.ts";
 import type { ChatProgress } from "../../room/openChat.ts";
 import { TimelineSkeleton } from "../TimelineSkeleton.tsx";
@@ -48,21 +50,25 @@ export const ChatMessages = memo(function ChatMessages({
   const [atLatest, setAtLatest] = useState(true);
   const [lastSeenRow] = useState(() => createStore<string | null>(() => null));
   const room = covered || opening || facts.invited ? undefined : chat?.room;
-  const newestId = rows.findLast(({ sendStatus }) => !sendStatus)?.eventId;
   useEffect(() => setRoomAtLatestForPreviews(roomId, atLatest), [roomId, atLatest]);
   useEffect(() => rememberSeenMessages(roomId));
 
   const openSettings = useOpenSettings();
   const loadChatHistory = useCallback(() => openSettings("chat-history"), [openSettings]);
-  const loadMore = useCallback(async () => {
-    const outcome = chat ? await loadOlderMessages(chat) : "more";
-    if (outcome === "failed") throw new Error("History didn't load");
-    return outcome === "more";
-  }, [chat]);
+  const reader = useMemo(() => chat && followReader(chat), [chat]);
+  const loadMore = useCallback(
+    async (reason: LoadReason) => {
+      const load = reason === "scroll" ? reader?.loadOlder() : chat && loadOlderMessages(chat);
+      const outcome = (await load) ?? "more";
+      if (outcome === "failed") throw new Error("History didn't load");
+      return outcome === "more";
+    },
+    [chat, reader],
+  );
 
   return (
     <>
-      <ReadReceipt room={room} pane={pane} atLatest={atLatest} lastSeenRow={lastSeenRow} newestId={newestId} />
+      <ReadReceipt room={room} pane={pane} atLatest={atLatest} lastSeenRow={lastSeenRow} />
       {pinnedEventIds.length > 0 && (
         <PinnedBanner
           roomId={roomId}
@@ -86,6 +92,7 @@ export const ChatMessages = memo(function ChatMessages({
             onJumpTo={jumps.jumpTo}
             onAtLatestChange={setAtLatest}
             onLastSeenChange={lastSeenRow.setState}
+            onRowsInView={(firstId, lastId) => reader?.sees({ firstId, lastId, heldId: atLatest ? lastId : firstId })}
             isLoadingMore={isLoadingMore}
             showLoadingOlder={isLoadingMore && !filling}
             busy={attaching || isLoadingMore}

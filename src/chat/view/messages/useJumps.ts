@@ -3,6 +3,7 @@ import { useSearchParams } from "react-router";
 import { latestOf } from "../../../app/waiting/latest.ts";
 import { useMessageFocusStore } from "../../../model/messages/messageFocusStore.ts";
 import { translate } from "../../../text/translate.ts";
+import { uncoverChat } from "../../page/sidePaneStore.ts";
 import { findThreadRootId, loadJumpTarget } from "../../room/jump/loadJumpTarget.ts";
 import type { OpenChat } from "../../room/openChat.ts";
 
@@ -43,9 +44,12 @@ export function useJumps({ chat, openThread, showMessages, showError }: JumpHost
         await loadJumpTarget(chat, eventId, threadId);
         if (!isLatest() || chat.closed.aborted) return;
         showMessages();
+        if (!threadId) uncoverChat();
         useMessageFocusStore.getState().focus(chat.roomId, eventId);
       } catch {
-        if (isLatest()) showError(translate("chats.view.jumpFailed"));
+        if (!isLatest()) return;
+        uncoverChat();
+        showError(translate("chats.view.jumpFailed"));
       }
     },
     [chat, jumps, openThread, showMessages, showError],

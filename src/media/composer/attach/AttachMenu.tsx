@@ -30,10 +30,11 @@ function moveFocus(event: KeyboardEvent): void {
 
 export function AttachMenu({ mobile, onChoose, onClose }: AttachMenuProps) {
   const id = useId();
-  useDismiss('[data-testid="attachment-menu"], [data-testid="button-attach-file"]', onClose);
+  const panel = useDismiss('[data-testid="attachment-menu"], [data-testid="button-attach-file"]', onClose);
 
   return (
     <div
+      ref={panel}
       className={mobile ? "attach-grid" : "menu attach-menu"}
       role="menu"
       aria-label={translate("widgets.attach.menu")}

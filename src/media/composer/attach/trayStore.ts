@@ -3,7 +3,7 @@ import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { isRecord } from "../../../app/values/isRecord.ts";
 import { withUnsentAttachmentStore } from "../../../model/unsent/attachmentDatabase.ts";
 import { storable } from "../../../model/unsent/unsentAttachments.ts";
-import { exceedsUploadLimit } from "../../attachments/uploadLimit.ts";
+import { exceedsKnownUploadLimit, learnUploadLimit } from "../../attachments/uploadLimit.ts";
 
 export interface WaitingAttachmentItem {
   id: string;
@@ -21,7 +21,6 @@ const useTrayStore = create<{ trays: ReadonlyMap<string, readonly WaitingAttachm
 }));
 
 let added = 0;
-let reading = Promise.resolve();
 
 export const useWaitingAttachments = (key: string) => useTrayStore(({ trays }) => trays.get(key) ?? NO_FILES);
 
@@ -41,20 +40,29 @@ function makeItem(file: File): WaitingAttachmentItem {
   return { id: `waiting-${added}`, file };
 }
 
-/** In the order in which they were put there, also when a large one takes longer to read than the next. */
-export function addWaitingAttachments(key: string, files: readonly File[]): Promise<void> {
-  reading = reading.then(async () => {
-    for (const picked of files) {
-      if (await exceedsUploadLimit(picked)) continue;
-      const item = makeItem(await readIntoMemory(picked));
-      changeTray(key, (items) => [...items, item]);
-    }
-  });
-  return reading;
+/** They are in the tray when this returns, so that a send right after it takes them along. */
+export async function addWaitingAttachments(key: string, files: readonly File[]): Promise<void> {
+  const items = files.filter((file) => !exceedsKnownUploadLimit(file)).map(makeItem);
+  changeTray(key, (waiting) => [...waiting, ...items]);
+  await Promise.all([moveIntoMemory(key, items), removeTooLarge(key)]);
+}
+
+async function moveIntoMemory(key: string, items: readonly WaitingAttachmentItem[]): Promise<void> {
+  for (const { id, file: picked } of items) {
+    const file = await readIntoMemory(picked);
+    changeTray(key, (waiting) => waiting.map((item) => (item.id === id ? { id, file } : item)));
+  }
+}
+
+/** For those that were picked before the server had named its limit. */
+async function removeTooLarge(key: string): Promise<void> {
+  await learnUploadLimit();
+  changeTray(key, (waiting) => waiting.filter(({ file }) => !exceedsKnownUploadLimit(file)));
 }
 
 export function removeWaitingAttachments(key: string, gone: readonly WaitingAttachmentItem[]): void {
-  if (gone.length > 0) changeTray(key, (items) => items.filter((item) => !gone.includes(item)));
+  const ids = new Set(gone.map(({ id }) => id));
+  if (ids.size > 0) changeTray(key, (items) => items.filter(({ id }) => !ids.has(id)));
 }
 
 export function forgetWaitingAttachments(): void {

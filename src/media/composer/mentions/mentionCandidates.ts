@@ -67,8 +67,12 @@ export function filterMentionCandidates(
   return [...first, ...last].slice(0, MENTION_CANDIDATE_LIMIT);
 }
 
+/** What an e-mail address has before its at sign. Languages without spaces mention people right behind a word. */
+const ADDRESS_SIGN = /[\p{Script=Latin}\d._+-]/u;
+
 export function findMentionQuery(text: string, caret: number): MentionQuery | undefined {
   const start = text.slice(0, caret).lastIndexOf("@");
   const typed = text.slice(start + 1, caret);
-  return start < 0 || typed.includes(" ") ? undefined : { start, typed };
+  if (start < 0 || typed.includes(" ") || ADDRESS_SIGN.test(text.charAt(start - 1))) return undefined;
+  return { start, typed };
 }

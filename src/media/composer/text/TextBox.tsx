@@ -13,11 +13,12 @@ interface TextBoxProps extends Pick<ComponentProps<"textarea">, "disabled" | "on
   writing: Writing;
   roomId: string;
   placeholder: string;
+  quiet?: boolean;
   onSubmit(): void;
 }
 
 /** The text area and its list of people: all that a key press draws anew. */
-export function TextBox({ ref, writing, roomId, placeholder, onSubmit, ...rest }: TextBoxProps) {
+export function TextBox({ ref, writing, roomId, placeholder, quiet, onSubmit, ...rest }: TextBoxProps) {
   const state = useStore(writing.store);
   const { query, selection } = state;
   const { text } = shownIn(state);
@@ -26,6 +27,12 @@ export function TextBox({ ref, writing, roomId, placeholder, onSubmit, ...rest }
   const highlighted = Math.min(query?.highlighted ?? 0, entries.length - 1);
   const chosen = entries[highlighted];
   const listId = useId();
+
+  useLayoutEffect(() => {
+    // In a text that comes back, a browser puts the caret first.
+    const end = ref.current?.value.length ?? 0;
+    ref.current?.setSelectionRange(end, end);
+  }, [ref]);
 
   useLayoutEffect(() => {
     if (!selection) return;
@@ -39,8 +46,9 @@ export function TextBox({ ref, writing, roomId, placeholder, onSubmit, ...rest }
     else if (chosen && event.key === "ArrowUp") writing.highlight(Math.max(highlighted - 1, 0));
     else if (chosen && event.key === "Enter") writing.pick(chosen);
     else if (chosen && event.key === "Escape") writing.closeList();
-    else if (isSendKey(event.nativeEvent, mode)) onSubmit();
-    else return;
+    else if (!isSendKey(event.nativeEvent, mode)) return;
+    // Held a moment too long after an edit, the key would send the draft that comes back.
+    else if (!event.repeat) onSubmit();
     event.preventDefault();
     event.stopPropagation();
   }
@@ -52,12 +60,13 @@ export function TextBox({ ref, writing, roomId, placeholder, onSubmit, ...rest }
           {...rest}
           ref={ref}
           rows={1}
+          dir="auto"
           value={text}
           placeholder={withEnterHint(placeholder, mode)}
           aria-label={placeholder}
           aria-controls={chosen && listId}
           aria-activedescendant={chosen && `${listId}-${highlighted}`}
-          autoFocus={!IS_COARSE_POINTER}
+          autoFocus={!quiet && !IS_COARSE_POINTER}
           enterKeyHint={IS_COARSE_POINTER ? "enter" : "send"}
           onChange={({ target }) => writing.type(target.value, target.selectionStart)}
           onKeyDown={handleComposerKey}

@@ -18,7 +18,11 @@ test.each([
   ["*x* <script>alert(1)</script>", true, "<em>x</em> "],
   ["1 < 2 @Ann\n**no**", false, `1 &lt; 2 ${LINK}<br/>**no**`],
   ["@Ann **please** check", true, `${LINK} <strong>please</strong> check`],
-  ["`code`\n@Ann", true, `<code>code</code><br/>${LINK}`],
+  ["`code`\n@Ann", true, `<code>code</code><br />${LINK}`],
+  ["- one\n- ask @Ann today\n- two", true, `<ul>\n<li>one</li>\n<li>ask ${LINK} today</li>\n<li>two</li>\n</ul>`],
+  ["a mention: **see @Ann now**", true, `a mention: <strong>see ${LINK} now</strong>`],
+  ["> @Ann asked\n\nyes", true, `<blockquote>\n<p>${LINK} asked</p>\n</blockquote>\n<p>yes</p>`],
+  ["ask [@Ann](https://a.bc)", true, `ask <a href="https://a.bc" target="_blank" rel="noopener noreferrer">@Ann</a>`],
 ])("%j with Markdown %s goes out as %s", (text, markdownMode, html) => {
   const message = composeMessage(draftOf(text), markdownMode);
   expect(message.body).toBe(text);

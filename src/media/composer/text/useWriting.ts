@@ -23,7 +23,9 @@ export function useWriting(userId: string, props: MessageComposerProps): Writing
     replyRequest = 0,
     focusRequest,
   } = props;
-  const [writing] = useState(() => createWriting(keepDraft ? getDraft(userId, draftId) : undefined));
+  const [writing] = useState(() =>
+    createWriting(keepDraft ? getDraft(userId, draftId) : undefined, isGroup(roomId) ? replyTo?.sender : undefined),
+  );
 
   useLayoutEffect(() => {
     if (!keepDraft) return undefined;
@@ -32,7 +34,10 @@ export function useWriting(userId: string, props: MessageComposerProps): Writing
 
   useLayoutEffect(() => {
     if (!keepDraft) return undefined;
-    return followDraft(userId, draftId, (change) => writing.store.setState(({ draft }) => ({ draft: change(draft) })));
+    return followDraft(userId, draftId, (change) => {
+      writing.store.setState(({ draft }) => ({ draft: change(draft) }));
+      writing.select();
+    });
   }, [writing, keepDraft, userId, draftId]);
 
   useSendTyping(roomId, writing, Boolean(keepDraft) && !disabled);
@@ -93,10 +98,11 @@ function useHandEditOver(userId: string, { store }: Writing, event: TimelineEven
   }, [userId, store, event]);
 }
 
+const isGroup = (roomId: string) => useRoomsStore.getState().rooms[roomId]?.isDirect === false;
+
 /** Only in a group does an answer need to say whom it is for. */
 function personToMention(roomId: string, { sender }: TimelineEvent): MentionCandidate | undefined {
   const room = getClient()?.getRoom(roomId);
-  const isGroup = useRoomsStore.getState().rooms[roomId]?.isDirect === false;
-  const member = isGroup && sender !== room?.myUserId ? room?.getMember(sender) : undefined;
+  const member = isGroup(roomId) && sender !== room?.myUserId ? room?.getMember(sender) : undefined;
   return member ? toMentionCandidate(member) : undefined;
 }

@@ -42,6 +42,11 @@ test("a reply's mention gives way to the next one and goes with the reply, unles
   expect(writing.shown()).toEqual(before);
 
   writing.replyTo(BOB);
+  const afterReload = createWriting(writing.shown(), BOB.userId);
+  afterReload.replyTo(undefined);
+  expect(afterReload.shown()).toEqual(before);
+
+  writing.replyTo(BOB);
   type(writing, "@Bob,| hi @Ann ok");
   writing.replyTo(undefined);
   expect(writing.shown().text).toBe("@Bob, hi @Ann ok");

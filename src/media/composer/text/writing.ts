@@ -51,10 +51,12 @@ function withoutLeadingMention(draft: DraftRecord, userId: string | undefined): 
   return replaced(draft, { start: 0, end: mentionEnd(mention) + 1 }, "");
 }
 
-/** The text of one composer, the people mentioned in it, and all that changes them. */
-export function createWriting(draft: DraftRecord = NO_TEXT) {
+/**
+ * The text of one composer, the people mentioned in it, and all that changes them. A draft that comes back with its reply
+ * begins with the mention of who is `repliedTo`.
+ */
+export function createWriting(draft: DraftRecord = NO_TEXT, repliedTo?: string) {
   const store: StoreApi<WritingState> = createStore(() => ({ draft }));
-  let repliedTo: string | undefined;
 
   const shown = () => shownIn(store.getState());
   function show(record: DraftRecord, rest?: Partial<WritingState>): void {

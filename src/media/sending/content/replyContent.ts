@@ -5,7 +5,6 @@ const PERMALINK = "https://matrix.to/#/";
 
 export interface Quote {
   roomId: string;
-  eventId: string;
   sender: string;
   text: string;
   /** Sanitised: what closes the quote early would pass for the words of the one who replies. */
@@ -16,20 +15,19 @@ const link = (path: string, label: string) => `<a href="${PERMALINK}${escapeHtml
 const textToHtml = (text: string): string => escapeHtml(text).replaceAll("\n", "<br/>");
 
 /** With the replied message quoted in front, for clients that don't follow the relation. */
-export function replyContent(
-  content: MessageContent,
-  { roomId, eventId, text, safeHtml, sender }: Quote,
-): MessageContent {
+export function replyContent(content: MessageContent, eventId: string, quoted?: Quote): MessageContent {
+  const reply = { ...content, "m.relates_to": { "m.in_reply_to": { event_id: eventId } } };
+  if (!quoted) return reply;
+  const { roomId, text, safeHtml, sender } = quoted;
   const { body = "" } = content;
   const name = sender || "Unknown";
   const heading = `${link(`${roomId}/${eventId}`, "In reply to")} ${link(name, name)}`;
   const quote = `<mx-reply><blockquote>${heading}<br>${safeHtml || textToHtml(text)}</blockquote></mx-reply>`;
   return {
-    ...content,
+    ...reply,
     body: `> ${name}: ${text.replaceAll("\n", "\n> ")}\n\n${body}`,
     format: "org.matrix.custom.html",
     formatted_body: quote + (content.formatted_body ?? textToHtml(body)),
-    "m.relates_to": { "m.in_reply_to": { event_id: eventId } },
   };
 }
 

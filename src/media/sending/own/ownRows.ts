@@ -27,8 +27,7 @@ export function showLatestEdit(roomId: string, targetId: string): void {
   const target = findRow(roomId, targetId);
   if (!editedContent || !target) return;
   updateRowEverywhere(roomId, targetId, { editedContent });
-  const { sender, timestamp } = target;
-  applyEditToThreadSummaries(roomId, targetId, { sender, timestamp, body: editedContent.body });
+  applyEditToThreadSummaries(roomId, targetId, target.sender, editedContent.body);
 }
 
 /** Sent and failed rows are sorted by time, and what was written before them may have reached the server since. */

@@ -1,7 +1,8 @@
-import type { MatrixClient } from "matrix-js-sdk";
+import { type MatrixClient, MatrixError } from "matrix-js-sdk";
 import { findOnServer, isOldTransaction } from "../../../app/client/sending/findOnServer.ts";
 import { FileGoneError, isRefusal } from "../../../app/client/sending/isRefusal.ts";
 import { cancelIfPossible, deliver, messageSend, pendingEventOf } from "../../../app/client/sending/pendingEvents.ts";
+import { whileLineHolds } from "../../../app/client/sending/whileLineHolds.ts";
 import { reportClientError } from "../../../app/errors/clientErrorReports.ts";
 import { haptics } from "../../../app/native/haptics.ts";
 import { readOutbox } from "../../../model/unsent/outbox.ts";
@@ -33,7 +34,8 @@ export async function sendOwnMessage(client: MatrixClient, message: OwnMessage, 
       updateOwnMessage(message, { content: file.uploaded });
     }
     updateOwnMessage(message, { sendStatus: "sending" });
-    const eventId = await deliver(client, roomId, txnId, messageSend(client, roomId, message.row.content));
+    const delivery = deliver(client, roomId, txnId, messageSend(client, roomId, message.row.content));
+    const eventId = await whileLineHolds(client, delivery);
     if (!turn.signal.aborted) markSent(client, message, eventId);
   } catch (error) {
     // The row is to say whether a reload would lose the file.
@@ -63,5 +65,6 @@ function markFailed(client: MatrixClient, message: OwnMessage, error: unknown): 
     timestamp: editTargetOf(message) ? row.timestamp : timeThatKeepsPlace(message),
     notSavedLocally: !(file ? file.saved : readOutbox(row.sender).has(txnId)) || undefined,
     fileGone: error instanceof FileGoneError || undefined,
+    tooLarge: (error instanceof MatrixError && error.errcode === "M_TOO_LARGE") || undefined,
   });
 }

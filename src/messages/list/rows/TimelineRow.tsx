@@ -12,6 +12,7 @@ import { RowBoundary } from "../../bubble/RowBoundary.tsx";
 import { CallTile } from "../../calls/CallTile.tsx";
 import { MissingMessagesRow } from "../../systemLines/MissingMessagesRow.tsx";
 import { UnreadMarker } from "../../unread/UnreadMarker.tsx";
+import { GapLine } from "./GapLine.tsx";
 
 interface TimelineRowProps {
   row: TimelineEvent;
@@ -43,6 +44,7 @@ export const TimelineRow = memo(function TimelineRow(props: TimelineRowProps) {
           <RowContent {...props} />
         </RowBoundary>
       </div>
+      {row.gapBelow && <GapLine />}
     </div>
   );
 });

@@ -5,6 +5,7 @@ import { dayLabel } from "./dayLabel.ts";
 import type { RowLayout } from "./layOutRows.ts";
 import { keepRowsInBlocks } from "./rowBlocks.ts";
 import { TimelineRow } from "./TimelineRow.tsx";
+import { useToday } from "./useToday.ts";
 
 interface TimelineRowsProps {
   roomId: string;
@@ -29,6 +30,7 @@ export const TimelineRows = memo(function TimelineRows(props: TimelineRowsProps)
   const myUserId = useSessionStore((state) => state.userId);
   const hasBackup = useSessionStore((state) => state.backupStatus?.isTrusted);
   const marker = props.markerSettled ? "line" : "spot";
+  const today = useToday();
   const [intoBlocks] = useState(() => keepRowsInBlocks(({ row }: RowLayout) => keyOf(row)));
 
   const draw = ({ row, drawn, missing, goalRun, changesTopic, position, startsDay }: RowLayout) =>
@@ -38,7 +40,7 @@ export const TimelineRows = memo(function TimelineRows(props: TimelineRowsProps)
         row={row}
         roomId={props.roomId}
         position={position}
-        day={startsDay ? dayLabel(row.timestamp) : undefined}
+        day={startsDay ? dayLabel(row.timestamp, today) : undefined}
         marker={row.eventId === markerId ? marker : undefined}
         missing={missing}
         goalRun={goalRun}

@@ -8,7 +8,7 @@ import { openScrollView, type ScrollView } from "./scrollView.ts";
 export interface ListInput {
   rowCount: number;
   loading: boolean;
-  onLoadMore?(): Promise<boolean>;
+  onLoadMore?(reason: LoadReason): Promise<boolean>;
   /** Draws more of the rows that are loaded already; absent when all are drawn. */
   drawOlder?(): void;
   /** The loaded rows don't reach back to where the user stopped reading. */
@@ -18,6 +18,7 @@ export interface ListInput {
 export interface ListState extends OlderRowsState {
   atLatest: boolean;
   headsForLatest: boolean;
+  firstSeen: string | null;
   lastSeen: string | null;
   /** Loads spent on reaching the first unread row. */
   unreadLoads: number;
@@ -30,6 +31,7 @@ export function createListController(roomId: string) {
   const store = createStore<ListState>(() => ({
     atLatest: scrollPlaces.get(roomId) === undefined,
     headsForLatest: false,
+    firstSeen: null,
     lastSeen: null,
     unreadLoads: 0,
     announced: false,
@@ -77,6 +79,7 @@ export function createListController(roomId: string) {
         rowCount: () => input.rowCount,
         isNearTop: () => view?.isNearTop() ?? false,
         onChange,
+        onRetry: () => view?.logMove("retry"),
         onIdle: loadWhatIsLacking,
       });
       const sizes = new ResizeObserver(loadWhatIsLacking);

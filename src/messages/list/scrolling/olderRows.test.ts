@@ -20,6 +20,7 @@ function list(answers: ("rows" | "nothing" | "start" | "fails")[], lacks?: LoadR
     rowCount: () => state.rows,
     isNearTop: () => state.nearTop,
     onChange: () => {},
+    onRetry: () => {},
     onIdle: () => lacks && older.load(lacks),
   });
   return Object.assign(state, older);

@@ -14,10 +14,12 @@ export interface OlderRowsState {
 
 export interface OlderRowsSource {
   /** Answers false when nothing older exists. Absent while no load can start. */
-  loader(): (() => Promise<boolean>) | undefined;
+  loader(): ((reason: LoadReason) => Promise<boolean>) | undefined;
   rowCount(): number;
   isNearTop(): boolean;
   onChange(state: Partial<OlderRowsState>): void;
+  /** A pause is over, and the user still waits at the top. */
+  onRetry(): void;
   /** A load or a pause is over: whoever still lacks rows may ask again. */
   onIdle(): void;
 }
@@ -48,7 +50,7 @@ export function loadOlderRowsFrom(source: OlderRowsSource): OlderRows {
     const rowsBefore = source.rowCount();
     source.onChange({ announced: reason !== "fill" && !startReached });
     // The rows are drawn by the next task.
-    loadMore().then(
+    loadMore(reason).then(
       (mayHaveMore) => setTimeout(settle, 0, reason, rowsBefore, mayHaveMore ? "more" : "start"),
       () => setTimeout(settle, 0, reason, rowsBefore, "failed"),
     );
@@ -79,6 +81,7 @@ export function loadOlderRowsFrom(source: OlderRowsSource): OlderRows {
     failedAt = -Infinity;
     source.onIdle();
     if (reason === "fill" || !source.isNearTop() || running) return;
+    source.onRetry();
     // Somebody else is loading just now: the user at the top still waits for rows.
     if (!load("scroll")) pause = setTimeout(retry, FIRST_RETRY_MS, reason);
   }

@@ -57,6 +57,11 @@ export function captureScrollPlace({ scroller, rows }: ListElements): ScrollPlac
   return first && { ...first, others: found.filter((other) => other !== first) };
 }
 
+export function firstRowInView({ scroller, rows }: ListElements): string | null {
+  const row = firstRowBelow(rows, scroller.getBoundingClientRect().top + 1);
+  return row ? idOf(row) : null;
+}
+
 /** The lowest row in view that the server knows. */
 export function lastRowInView({ scroller, rows }: ListElements): string | null {
   const view = scroller.getBoundingClientRect();

@@ -1,5 +1,12 @@
 import { watchFolds } from "../../../app/ui/foldChange.ts";
-import { findRowElement, lastRowElement, lastRowInView, type ListElements, offsetOfRow } from "./rowElements.ts";
+import {
+  findRowElement,
+  firstRowInView,
+  lastRowElement,
+  lastRowInView,
+  type ListElements,
+  offsetOfRow,
+} from "./rowElements.ts";
 import { searchSavedPlace } from "./savedPlaceSearch.ts";
 import { watchForStrayMoves } from "./scrollDiagnostics.ts";
 import { watchScrollIntent } from "./scrollIntent.ts";
@@ -20,7 +27,9 @@ const HOLD_FOLD_MS = 1000;
 export interface ScrollViewOwner {
   roomId: string;
   circumstances(): { rows: number; loading: boolean };
-  onChange(state: { atLatest: boolean } | { headsForLatest: boolean } | { lastSeen: string | null }): void;
+  onChange(
+    state: { atLatest: boolean } | { headsForLatest: boolean } | { firstSeen: string | null; lastSeen: string | null },
+  ): void;
   /** The user has come to the top. */
   onWantsOlder(): void;
 }
@@ -40,12 +49,15 @@ export function openScrollView(list: ListElements, owner: ScrollViewOwner) {
   const savedPlace = searchSavedPlace(scrollPlaces.get(roomId));
   let touchedAt = -Infinity;
   let scrolledByUserAt = -Infinity;
+  /** How high the content was when the list began to glide to its end. */
+  let glidesOver: number | undefined;
   let lastRow: Element | null | undefined;
   let frame = 0;
   let nextLook: ReturnType<typeof setTimeout> | undefined;
 
   function touch(): void {
     touchedAt = performance.now();
+    glidesOver = undefined;
     savedPlace.drop();
     diagnostics.touched();
   }
@@ -53,12 +65,13 @@ export function openScrollView(list: ListElements, owner: ScrollViewOwner) {
   function lookAround(): void {
     clearTimeout(nextLook);
     nextLook = undefined;
-    onChange({ lastSeen: lastRowInView(list) });
+    onChange({ firstSeen: firstRowInView(list), lastSeen: lastRowInView(list) });
     diagnostics.checkJump();
   }
 
   function lookSoon(): void {
-    nextLook ??= setTimeout(lookAround, LOOK_EVERY_MS);
+    // What a glide passes isn't being read.
+    if (glidesOver === undefined) nextLook ??= setTimeout(lookAround, LOOK_EVERY_MS);
   }
 
   function onScroll(): void {
@@ -71,6 +84,7 @@ export function openScrollView(list: ListElements, owner: ScrollViewOwner) {
     const now = performance.now();
     const byUser = now - touchedAt < TOUCH_LASTS_MS || now - scrolledByUserAt < SAME_SCROLL_MS;
     const near = position.isNearLatest;
+    if (near) glidesOver = undefined;
     if (position.follows && !near && !byUser) {
       diagnostics.leftLatest(position.below);
       return position.keep();
@@ -88,6 +102,8 @@ export function openScrollView(list: ListElements, owner: ScrollViewOwner) {
   }
 
   function keepStill(): void {
+    // The browser glides to where the end was.
+    if (glidesOver !== undefined && glidesOver !== scroller.scrollHeight) return jumpToLatest();
     // The user may have scrolled away a moment ago, and the event is still to come.
     const moved = position.follows ? position.takeMovement() : 0;
     if (moved !== 0) onMoved(moved);
@@ -146,6 +162,7 @@ export function openScrollView(list: ListElements, owner: ScrollViewOwner) {
     touch();
     scrollPlaces.delete(roomId);
     const calm = matchMedia("(prefers-reduced-motion: reduce)").matches;
+    glidesOver = scroller.scrollHeight;
     scroller.scrollTo({ top: scroller.scrollHeight, behavior: calm ? "auto" : "smooth" });
   }
 

@@ -6,7 +6,10 @@ import type { ListController, ListState } from "./listController.ts";
 export function usePositionReports({ store }: ListController, owner: TimelineProps): void {
   const report = useEffectEvent((state: ListState, before?: ListState) => {
     if (state.atLatest !== before?.atLatest) owner.onAtLatestChange?.(state.atLatest);
-    if (state.lastSeen !== (before?.lastSeen ?? null)) owner.onLastSeenChange?.(state.lastSeen);
+    const { firstSeen, lastSeen } = state;
+    if (lastSeen !== (before?.lastSeen ?? null)) owner.onLastSeenChange?.(lastSeen);
+    if (firstSeen && lastSeen && (firstSeen !== before?.firstSeen || lastSeen !== before.lastSeen))
+      owner.onRowsInView?.(firstSeen, lastSeen);
   });
   useEffect(() => {
     report(store.getState());

@@ -40,7 +40,8 @@ export function watchTouches(scroller: HTMLElement, listeners: TouchListeners, s
 
   function onKeyDown({ key, target }: KeyboardEvent): void {
     const isTyping = target instanceof HTMLElement && (target.isContentEditable || target.matches("input, textarea"));
-    if (NAVIGATION_KEYS.has(key) && !isTyping) onTouch();
+    // The Tab key also leads out of a text box, into the list.
+    if (key === "Tab" || (NAVIGATION_KEYS.has(key) && !isTyping)) onTouch();
   }
 
   scroller.addEventListener("wheel", onWheel, options);

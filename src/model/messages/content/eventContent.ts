@@ -1,14 +1,19 @@
 import { type MatrixEvent, RelationType } from "matrix-js-sdk";
+import { keepDroppedKeys } from "../../../app/values/keepDroppedKeys.ts";
 import { withoutKey } from "../../../app/values/withoutKey.ts";
 import { keepRequest } from "../../cards/agentRequest.ts";
 import { keepGoalKeys } from "../../goals/goalContent.ts";
 import { keepTopicKeys } from "../../topics/topicContent.ts";
 import { type MessageContent, readContent, type Relation } from "./readContent.ts";
 
-/** What a message says now. An edit changes its words only: it stays the reply, topic, goal or card that it was sent as. */
+/** Marks the copy of a message from elsewhere. */
+export const FORWARDED_CONTENT_KEY = "com.wyndlark.forwarded";
+
+/** What a message says now. An edit changes its words only: it stays the reply, copy, topic, goal or card that it was sent as. */
 export function contentWithRelation(event: MatrixEvent): MessageContent {
   const firstContent = readContent(event.getOriginalContent());
-  const edited = keepGoalKeys(keepTopicKeys(readContent(event.getContent()), firstContent), firstContent);
+  const words = keepDroppedKeys([FORWARDED_CONTENT_KEY], readContent(event.getContent()), firstContent);
+  const edited = keepGoalKeys(keepTopicKeys(words, firstContent), firstContent);
   const content = readContent(keepRequest(edited, firstContent));
   const relation = relationOf(event);
   if (content["m.relates_to"] === relation) return content;

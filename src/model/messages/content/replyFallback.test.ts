@@ -7,7 +7,9 @@ const IN_THREAD = { ...REPLY, rel_type: "m.thread" };
 
 it.each([
   ["> <@b:a.test> Lunch?\n> Soon\n\nYes", REPLY, "Yes"],
-  ["> only\n> a quote", REPLY, "> only\n> a quote"],
+  ["> <@b:a.test> only\n> a quote", REPLY, "> <@b:a.test> only\n> a quote"],
+  [">100 came\nA surprise", REPLY, ">100 came\nA surprise"],
+  ["> @b:a.test: Lunch?\n\n>100 came\nYes", REPLY, ">100 came\nYes"],
   ["> point 2\nagreed", undefined, "> point 2\nagreed"],
   ["> point 2\nagreed", IN_THREAD, "> point 2\nagreed"],
   ["> <@b:a.test> Lunch?\n\nYes", IN_THREAD, "Yes"],

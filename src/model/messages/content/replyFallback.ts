@@ -1,9 +1,10 @@
 import { readContent } from "./readContent.ts";
 
+/** Clients begin the quote with the name of whom they quote. One without it is part of what was written. */
 const REAL_FALLBACK = /^> (?:\* )?(?:<@[^:\s]+:[^>\s]+>|@[^:\s]+:\S+:)/;
 
 /** A body without its leading quote lines. One that is nothing but a quote stays whole. */
-export function stripReplyFallback(body: string): string {
+function stripReplyFallback(body: string): string {
   if (!body.startsWith(">")) return body;
   const quoteEnd = body.search(/\n(?!>)/);
   return quoteEnd < 0 ? body : body.slice(quoteEnd).trim();
@@ -17,10 +18,9 @@ export function stripReplyHtml(html: string): string {
   return (end < 0 ? html : html.slice(0, start) + html.slice(end + closing.length)).trim();
 }
 
-/** The words of a message itself. Replies in threads mostly come without a fallback: a quote there is one that its sender typed. */
+/** The words of a message itself. Many clients send no quote with a reply, and an edit seldom has one. */
 export function bodyWithoutFallback(content: Readonly<Record<string, unknown>>, body?: string): string {
   const { "m.relates_to": relation, body: sentBody = "" } = readContent(content);
   const text = body ?? sentBody;
-  if (!relation?.["m.in_reply_to"]?.event_id) return text;
-  return relation.rel_type === "m.thread" && !REAL_FALLBACK.test(text) ? text : stripReplyFallback(text);
+  return relation?.["m.in_reply_to"]?.event_id && REAL_FALLBACK.test(text) ? stripReplyFallback(text) : text;
 }

@@ -1,4 +1,4 @@
-import type { MatrixEvent } from "matrix-js-sdk";
+import type { MatrixEvent, Room } from "matrix-js-sdk";
 import { getClient } from "../../../app/client/clientState.ts";
 import type { TimelineEvent } from "../timelineEvent.ts";
 import { type MessageContent, readContent } from "./readContent.ts";
@@ -30,15 +30,13 @@ export function resolveEditedContent(
   const room = getClient()?.getRoom(roomId);
   if (!room) return asSent;
   try {
-    const { relations } = room.getUnfilteredTimelineSet();
-    const edits = relations.getChildEventsForEvent(eventId, "m.replace", "m.room.message")?.getRelations() ?? [];
-    if (edits.length === 0) {
+    const edit = findNewestEdit(room, eventId, sender);
+    if (!edit) {
       // An edit that came bundled with its message is in the content already.
       const bundled = room.findEventById(eventId)?.replacingEvent();
-      return bundled?.getSender() === sender ? { ...asSent, isEdited: true, editedAt: bundled.getTs() } : asSent;
+      const stands = bundled?.getSender() === sender && !bundled.isRedacted();
+      return stands ? { ...asSent, isEdited: true, editedAt: bundled.getTs() } : asSent;
     }
-    const edit = newestOf(edits.filter((event) => event.getSender() === sender));
-    if (!edit) return asSent;
     const edited = readContent(edit.getContent())["m.new_content"] ?? {};
     return { ...wordsOf(edited), body: edited.body ?? asSent.body, isEdited: true, editedAt: edit.getTs() };
   } catch (error) {
@@ -48,11 +46,19 @@ export function resolveEditedContent(
   }
 }
 
+/** Of those that the client holds and that weren't deleted. Of two with the same time, the later counts. */
+export function findNewestEdit(room: Room, eventId: string, sender: string): MatrixEvent | undefined {
+  const { relations } = room.getUnfilteredTimelineSet();
+  const edits = relations.getChildEventsForEvent(eventId, "m.replace", "m.room.message")?.getRelations() ?? [];
+  return edits
+    .filter((edit) => edit.getSender() === sender && !edit.isRedacted())
+    .reduce<MatrixEvent | undefined>(
+      (newest, edit) => (newest && newest.getTs() > edit.getTs() ? newest : edit),
+      undefined,
+    );
+}
+
 function wordsOf(content: MessageContent): ResolvedEdit {
   const { body = "", formatted_body: formattedBody, format, "m.mentions": mentions } = content;
   return { isEdited: false, body, formattedBody, format, mentions };
-}
-
-function newestOf(events: readonly MatrixEvent[]): MatrixEvent | undefined {
-  return events.reduce((newest, event) => (newest && newest.getTs() > event.getTs() ? newest : event), events[0]);
 }

@@ -44,8 +44,9 @@ it.each([
 it.each([
   [{ body: "New", "m.relates_to": { rel_type: "m.thread", event_id: "$elsewhere" } }, { body: "New" }],
   ["bare text", {}],
-])("an edit to %j leaves a message its topic and its relation", (newContent, words) => {
-  const kept = { "com.wyndlark.topic": { title: "T" }, "m.relates_to": { "m.in_reply_to": { event_id: "$a" } } };
+])("an edit to %j leaves a message its marks and its relation", (newContent, words) => {
+  const marks = { "com.wyndlark.topic": { title: "T" }, "com.wyndlark.forwarded": { sender: ANN } };
+  const kept = { ...marks, "m.relates_to": { "m.in_reply_to": { event_id: "$a" } } };
   const event = message("$first", { body: "Old", ...kept });
   event.makeReplaced(editTo(newContent));
   expect(toTimelineEvent(event, ROOM).content).toEqual({ ...words, ...kept });

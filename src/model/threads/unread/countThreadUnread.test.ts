@@ -1,4 +1,4 @@
-import { createClient, MatrixEvent, Room } from "matrix-js-sdk";
+import { createClient, MatrixEvent, NotificationCountType, Room } from "matrix-js-sdk";
 import { expect, test } from "vitest";
 import { countThreadUnread, quietThreadReplies } from "./countThreadUnread.ts";
 
@@ -82,8 +82,15 @@ test.each<[string, number, Case]>([
   expect(countThreadUnread(client, room).get("$root") ?? 0).toBe(expected);
 });
 
-test("only replies in other people's threads are quiet", async () => {
-  const theirs = await threadOf({ replies: [{ ago: 2 * HOUR }] });
-  const mine = await threadOf({ rootSender: ME });
-  expect([theirs, mine].map(({ client, room }) => quietThreadReplies(client, room, NOW - HOUR))).toEqual([1, 0]);
+test("of the replies that the server counts, those in other people's threads and those that were read are quiet", async () => {
+  const marks = { "com.wyndlark.thread_read.$root": { ts: NOW } };
+  const quietOf = async (given: Case, counted: number) => {
+    const { client, room } = await threadOf(given);
+    room.setThreadUnreadNotificationCount("$root", NotificationCountType.Total, counted);
+    return quietThreadReplies(client, room, NOW - HOUR);
+  };
+  expect(await quietOf({ replies: [{ ago: 2 * HOUR }] }, 1)).toBe(1);
+  expect(await quietOf({ rootSender: ME }, 1)).toBe(0);
+  expect(await quietOf({ rootSender: ME, marks }, 1)).toBe(1);
+  expect(await quietOf({ rootSender: ME, marks }, 0)).toBe(0);
 });

@@ -1,11 +1,11 @@
-import { EventType, type MatrixClient, type MatrixEvent, type Room } from "matrix-js-sdk";
+import { EventType, type MatrixClient, type MatrixEvent, NotificationCountType, type Room } from "matrix-js-sdk";
 import { isGoalUpdateContent } from "../../goals/goalContent.ts";
 import { isRoutineTopicUpdate } from "../../topics/topicContent.ts";
 import { threadReplies, threadRootOf, topicOfThread } from "../threadReplies.ts";
 import { useThreadsStore } from "../threadsStore.ts";
 import { inThread, mentionsMe } from "./inThread.ts";
 import { isMuted } from "./notifyLevel.ts";
-import { getThreadsRead, threadReadUpTo } from "./threadReadMarks.ts";
+import { getThreadsRead, threadReadFrom, threadReadUpTo } from "./threadReadMarks.ts";
 
 /** Unread replies by root; only threads that have some. */
 export type ThreadCounts = ReadonlyMap<string, number>;
@@ -29,15 +29,20 @@ export function countThreadUnread(client: MatrixClient, room: Room, upTo = Infin
   return counts;
 }
 
-/** Replies in other people's threads. The server counts them as unread, though they don't concern the user. */
+/** Replies that the server counts as unread, though they don't concern the user or were read in their thread. */
 export function quietThreadReplies(client: MatrixClient, room: Room, since: number): number {
-  const concerns = new Map<string, boolean>();
-  let quiet = 0;
+  const replies = new Map<string, number[]>();
   for (const event of room.getLiveTimeline().getEvents()) {
     const rootId = event.getTs() > since && threadRootOf(event);
     if (!rootId || event.getSender() === room.myUserId || event.getType() !== EventType.RoomMessage) continue;
-    if (!concerns.has(rootId)) concerns.set(rootId, inThread(client, room, rootId));
-    if (!concerns.get(rootId)) quiet += 1;
+    replies.set(rootId, [...(replies.get(rootId) ?? []), event.getTs()]);
+  }
+  // A receipt that names the thread has taken its replies out of the server's number, though the room's own stands before them.
+  const counted = (rootId: string) => room.getThreadUnreadNotificationCount(rootId, NotificationCountType.Total);
+  let quiet = 0;
+  for (const [rootId, times] of replies) {
+    const quietUpTo = inThread(client, room, rootId) ? (threadReadFrom(room, rootId) ?? 0) : Infinity;
+    quiet += Math.min(counted(rootId), times.filter((time) => time <= quietUpTo).length);
   }
   return quiet;
 }

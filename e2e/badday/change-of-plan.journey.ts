@@ -1,0 +1,104 @@
+import { isDeepStrictEqual } from "node:util";
+import { openWaiting, waitingCard } from "../cards/cards.ts";
+import { test } from "../harness/agents.ts";
+import { expect } from "../harness/journey.ts";
+import { between, pickFrom, seededChance } from "./chance.ts";
+import { openChat } from "./readings.ts";
+import { Work } from "./work.ts";
+import { listWaiting, readWork } from "./workReadings.ts";
+
+const WISHED = process.env.RANDOM_WORK;
+/** A short one, unless `npm run badday -- --plans` asks for more. */
+const WORK = { seed: 3, plans: 40, ...JSON.parse(WISHED || "{}") };
+const CHANGES_BETWEEN_STRETCHES = 20;
+const CHANGES_BETWEEN_MOVES = 4;
+const READING_LIMIT_MS = 40_000;
+
+/** For whoever looks for the cause of a difference. */
+const tell = (line: string) => void (WISHED && console.log(line));
+
+test(`however topics, goals and requests change, all devices list the same (seed ${WORK.seed})`, async ({
+  person,
+  anotherDevice,
+  peer,
+  agent,
+  room,
+}) => {
+  test.setTimeout(150_000 + WORK.plans * 3000);
+  const ann = await person("ann");
+  const [annElsewhere, bo] = await Promise.all([peer(ann), peer("bo")]);
+  const heron = await agent(ann, "Heron");
+  const chance = seededChance(WORK.seed);
+  const roomId = await room([ann, bo, heron], { name: "Harbour", encrypted: chance() < 0.7 });
+  const otherId = await room([ann, bo], { name: "Elsewhere", encrypted: false });
+  const { page } = ann;
+  const uncaught: string[] = [];
+  page.on("pageerror", (error) => uncaught.push(String(error.stack)));
+  await openChat(page, roomId);
+
+  const work = new Work(chance, [annElsewhere, bo, heron], roomId);
+  let away: "offline" | "shut" | undefined;
+
+  async function comeBack(): Promise<void> {
+    if (away === "offline") await page.context().setOffline(false);
+    if (away === "shut") await page.goto("/chats");
+    away = undefined;
+  }
+
+  /** What Ann does at the page that is watched. */
+  async function move(): Promise<void> {
+    if (away) {
+      tell(`Ann is back from ${away}`);
+      return await comeBack();
+    }
+    const kind = pickFrom(chance, ["offline", "offline", "shut", "reload", "elsewhere", "here", "answer", "answer"]);
+    tell(`Ann: ${kind}`);
+    if (kind === "offline") await page.context().setOffline(true);
+    if (kind === "shut") await page.goto("about:blank");
+    if (kind === "offline" || kind === "shut") away = kind;
+    if (kind === "reload") await page.reload();
+    if (kind === "elsewhere") await openChat(page, otherId);
+    if (kind === "here") await openChat(page, roomId);
+    if (kind === "answer") await answer();
+  }
+
+  async function answer(): Promise<void> {
+    const { waiting } = work.listed();
+    await expect.poll(() => listWaiting(page), { timeout: READING_LIMIT_MS }).toEqual(waiting);
+    const title = waiting.find((each) => each.startsWith("Request"));
+    if (!title) return;
+    await openWaiting(page);
+    const name = pickFrom(chance, ["Allow", "Deny", "Dismiss"]);
+    await waitingCard(page, title).getByRole("button", { name }).click();
+    await expect(waitingCard(page, title)).toBeHidden();
+    work.settle(title);
+    tell(`Ann answers ${title} in the page: ${name}`);
+  }
+
+  // Never in step with what the others do.
+  const isTimeToMove = (count: number) => count % CHANGES_BETWEEN_MOVES === between(chance, 0, 1);
+  for (let count = 1; count <= WORK.plans; count += 1) {
+    tell(await work.change());
+    if (count % CHANGES_BETWEEN_STRETCHES === 0) tell(await work.chatter());
+    if (isTimeToMove(count)) await move();
+  }
+  await comeBack();
+
+  const listed = work.listed();
+  const { page: newPage } = await anotherDevice(ann);
+  /** What has just arrived takes its time to show. */
+  const readBoth = async () => {
+    for (const end = Date.now() + READING_LIMIT_MS; ;) {
+      const [here, there] = [await readWork(page, roomId), await readWork(newPage, roomId)];
+      const isRight = isDeepStrictEqual(here, there) && isDeepStrictEqual(there.listed, listed);
+      if (isRight || Date.now() > end) return { here, there };
+    }
+  };
+  const open = await readBoth();
+  await page.reload();
+  const reloaded = await readBoth();
+  expect.soft(reloaded.there.listed, "a new device").toEqual(listed);
+  expect.soft(open.here, "the open page").toEqual(open.there);
+  expect.soft(reloaded.here, "the reloaded page").toEqual(reloaded.there);
+  expect(uncaught).toEqual([]);
+});

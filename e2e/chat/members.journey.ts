@@ -1,0 +1,64 @@
+import { EventType } from "matrix-js-sdk";
+import { type Account, callApi } from "../harness/accounts.ts";
+import { expect, test } from "../harness/journey.ts";
+import { roomPath } from "../harness/room.ts";
+import { row } from "../sending/chatOfTwo.ts";
+import { openChat } from "../timeline/timeline.ts";
+
+async function say(origin: string, { accessToken: token }: Account, roomId: string, text: string): Promise<string> {
+  const path = `${roomPath(roomId)}/send/m.room.message/${encodeURIComponent(text)}`;
+  const reply = await callApi(origin, path, { method: "PUT", token, body: { msgtype: "m.text", body: text } });
+  return String(reply.event_id);
+}
+
+/** As many messages as push everybody else's out of what a new device gets first. */
+async function talkOn(origin: string, account: Account, roomId: string): Promise<void> {
+  for (let index = 0; index < 25; index += 1) await say(origin, account, roomId, `Note ${index}`);
+}
+
+test("a new device knows those who haven't written lately", async ({ account, person, peer, room, front }) => {
+  const [bo, cy] = await Promise.all([peer("bo"), peer("cy")]);
+  await bo.client.setDisplayName("Bob Baker");
+  const roomId = await room([cy, account, bo], { name: "Harbour", encrypted: false });
+  const first = await bo.say(roomId, "I'll ask");
+  await cy.client.sendStateEvent(roomId, EventType.RoomPinnedEvents, { pinned: [first] });
+  await talkOn(front.origin, account, roomId);
+  await cy.say(roomId, "Well, @Bob Baker?", { "m.relates_to": { "m.in_reply_to": { event_id: first } } });
+  const last = await say(front.origin, account, roomId, "Anybody there?");
+  await callApi(front.origin, `${roomPath(roomId)}/receipt/m.read/${last}`, { token: bo.accessToken });
+
+  // The rows are there first.
+  const undo = front.intercept(({ path }) => (path.includes("/members") ? { delayMs: 3000 } : undefined));
+  const { page } = await person(account);
+  await openChat(page, roomId);
+  await expect(page.getByTestId("pinned-banner")).toContainText(bo.userId);
+  await expect(row(page, "Well").getByRole("link", { name: "@Bob Baker" })).toBeVisible();
+  await expect(row(page, "Well").getByTestId("reply-preview")).toContainText("Bob Baker");
+  await expect(page.getByTestId("pinned-banner")).toContainText("Bob Baker");
+  await expect(row(page, "Anybody there?").locator(".meta").getByRole("img")).toHaveAccessibleName("Read");
+  await bo.client.sendTyping(roomId, true, 30_000);
+  await expect(page.getByTestId("typing-indicator").getByRole("img")).toHaveAccessibleName("Bob Baker");
+  undo();
+});
+
+test("a new device keeps a blocked person's chat closed, even before it knows its members", async ({
+  account,
+  person,
+  peer,
+  room,
+  front,
+}) => {
+  const bo = await peer("bo");
+  const roomId = await room([account, bo], { name: "Plans", direct: true, encrypted: false });
+  await talkOn(front.origin, account, roomId);
+  const blockList = `/user/${encodeURIComponent(account.userId)}/account_data/m.ignored_user_list`;
+  const body = { ignored_users: { [bo.userId]: {} } };
+  await callApi(front.origin, blockList, { method: "PUT", token: account.accessToken, body });
+  const undo = front.intercept(({ path }) => (path.includes("/members") ? "drop" : undefined));
+
+  const { page } = await person(account);
+  await openChat(page, roomId);
+  await expect(row(page, "Note 24")).toBeVisible();
+  await expect(page.getByTestId("blocked-chat-bar")).toContainText("You blocked bo");
+  undo();
+});

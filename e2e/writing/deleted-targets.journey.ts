@@ -1,0 +1,85 @@
+import { callApi } from "../harness/accounts.ts";
+import { expect } from "../harness/journey.ts";
+import { roomPath } from "../harness/room.ts";
+import { choose, row, test, write } from "../sending/chatOfTwo.ts";
+
+const DELETED = "This message was deleted";
+
+test("an answer carries nothing of a message that is deleted by then, also across a reload", async ({ chat }) => {
+  const { page, bo, roomId } = chat;
+  const banner = page.locator(".composer .banner");
+  for (const [secret, answer, reload] of [
+    ["The word is samphire", "Thanks", false],
+    ["No, it is samphires", "Thanks again", true],
+  ] as const) {
+    const secretId = await bo.say(roomId, secret);
+    await choose(page, secret, "Reply");
+    await expect(banner).toContainText(secret);
+    if (reload) await page.goto("about:blank");
+    await bo.delete(roomId, secretId);
+    if (reload) {
+      for (let line = 1; line <= 40; line += 1) await bo.say(roomId, `Line ${line}`);
+      await page.goBack();
+    }
+    await expect(banner).toContainText(DELETED);
+    await expect(banner).not.toContainText(secret);
+    await write(page, answer);
+    const { content } = await bo.waitFor(roomId, ({ content }) => content.body?.endsWith(answer));
+    expect(content["m.relates_to"]).toEqual({ "m.in_reply_to": { event_id: secretId } });
+    expect(JSON.stringify(content)).not.toContain(secret);
+  }
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain("samphire");
+});
+
+test("an answer keeps nothing of an edit that is deleted by then, and quotes nothing that was deleted unheard", async ({
+  chat: { page, bo, roomId },
+}) => {
+  const banner = page.locator(".composer .banner");
+  const planId = await bo.say(roomId, "The plan");
+  const editId = await bo.edit(roomId, planId, "The word is samphire");
+  await choose(page, "samphire", "Reply");
+  await expect(banner).toContainText("samphire");
+  await bo.delete(roomId, editId);
+  await expect(banner).toContainText("The plan");
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain("samphire");
+
+  await page.context().setOffline(true);
+  await expect(page.getByTestId("network-status")).toBeVisible();
+  await bo.delete(roomId, planId);
+  await write(page, "Thanks");
+  await page.context().setOffline(false);
+  const { content } = await bo.waitFor(roomId, ({ content }) => content.body?.endsWith("Thanks"));
+  expect(content).toEqual({
+    msgtype: "m.text",
+    body: "Thanks",
+    "m.relates_to": { "m.in_reply_to": { event_id: planId } },
+  });
+});
+
+test("new words for a message that was deleted elsewhere stay, and can go out as a message of their own", async ({
+  person,
+  peer,
+  room,
+  homeserver,
+}) => {
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const { page } = ann;
+  const box = page.getByTestId("input-message");
+  const roomId = await room([ann, bo], { name: "Harbour" });
+  await page.getByTestId(`room-${roomId}`).click();
+  await write(page, "At nine");
+  const { id } = await bo.waitFor(roomId, "At nine");
+  await box.fill("half-written");
+  await choose(page, "At nine", "Edit");
+  await box.fill("At ten");
+  await callApi(homeserver.url, `${roomPath(roomId)}/redact/${encodeURIComponent(id)}/1`, {
+    method: "PUT",
+    token: ann.accessToken,
+  });
+  await expect(page.locator(".composer .banner")).toContainText(DELETED);
+  await expect(box).toHaveValue("At ten");
+  await box.press("Enter");
+  await expect(row(page, "At ten")).toBeVisible();
+  expect((await bo.waitFor(roomId, "At ten")).content).not.toHaveProperty("m.relates_to");
+  await expect(box).toHaveValue("half-written");
+});
