@@ -2,6 +2,7 @@ import { createHash } from "node:crypto";
 import { cp, readFile, rm, writeFile } from "node:fs/promises";
 import { basename, join } from "node:path";
 import { cacheFolder } from "../deployment/cacheFolder.ts";
+import { freePort } from "../deployment/freePort.ts";
 import { type Homeserver, startHomeserver } from "../deployment/homeserver/startHomeserver.ts";
 import { oneAtATime } from "../deployment/oneAtATime.ts";
 
@@ -14,8 +15,10 @@ export interface Seed {
 
 const MARK = "made-from";
 
-export const startHomeserverIn = (dataFolder: string) =>
-  startHomeserver({ dataFolder, publicOrigin: "http://localhost", settings: { quickPasswords: true } });
+export async function startHomeserverIn(dataFolder: string): Promise<Homeserver> {
+  const settings = { quickPasswords: true, port: await freePort() };
+  return await startHomeserver({ dataFolder, publicOrigin: "http://localhost", settings });
+}
 
 /**
  * Fills a folder with the data of a homeserver that has the seed. That is made once, and anew when its recipe has
@@ -46,6 +49,4 @@ async function makeSeed(seed: Seed, folder: string): Promise<void> {
   } finally {
     await homeserver.stop();
   }
-  // Where it ran; a copy runs elsewhere.
-  await rm(join(folder, "address"));
 }

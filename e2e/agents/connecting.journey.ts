@@ -1,5 +1,7 @@
+import { callApi } from "../harness/accounts.ts";
 import { DIRECTORY } from "../harness/directory.ts";
 import { expect } from "../harness/journey.ts";
+import { roomPath } from "../harness/room.ts";
 import { mine, test } from "./steps.ts";
 
 const PHOTO = {
@@ -62,6 +64,34 @@ for (const phone of [false, true]) {
     await expect(page.getByTestId("chat-title")).toHaveText(name);
   });
 }
+
+test("an agent can always ask its owner, whatever became of their chat", async ({ front, person, connect }) => {
+  const ann = await person("ann");
+  const { page } = ann;
+  const sheet = page.getByTestId("allow-computer-sheet");
+  const allow = async (number: number) => {
+    await sheet.getByRole("radio", { name: String(number), exact: true }).check();
+    await sheet.getByRole("button", { name: "Allow" }).click();
+    await expect(sheet).toBeHidden();
+  };
+  const undo = front.intercept(({ path }) => (/\/join\b/.test(path) ? { status: 502 } : undefined));
+  await page.goto("/agents/new");
+  await page.getByTestId("input-agent-name").fill("Scout");
+  await page.getByTestId("button-create-agent").click();
+  await expect(page.getByTestId("card-sign-in")).toBeVisible();
+  undo();
+  const [made] = await mine(front.origin, ann);
+  const agentId = String(made?.user_id);
+  const first = await connect(agentId);
+  await allow(first.number);
+  const scout = await first.running();
+
+  // Whoever has left the chat can still move the agent.
+  await callApi(front.origin, `${roomPath(scout.chatId)}/leave`, { token: ann.accessToken });
+  const second = await connect(agentId, "Laptop");
+  await expect(sheet).toContainText("Laptop");
+  await allow(second.number);
+});
 
 test("a name that the server refuses is kept, with the server's reason", async ({ front, person }) => {
   const ann = await person("ann");

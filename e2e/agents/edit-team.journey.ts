@@ -1,4 +1,5 @@
 import { type Account, callApi } from "../harness/accounts.ts";
+import { holdSyncs } from "../harness/holdSyncs.ts";
 import { expect } from "../harness/journey.ts";
 import { roomPath } from "../harness/room.ts";
 import { mine, read, test } from "./steps.ts";
@@ -85,6 +86,40 @@ test("a team gets another name, one agent instead of another, and a new one", as
   await expect(page.getByText("Checkout 2 Docs")).toBeVisible();
 });
 
+test("a second edit starts from the first, however late the sync is", async ({ front, person, agent, room }) => {
+  const ann = await person("ann");
+  const { page } = ann;
+  const [heron, wren] = [await agent(ann, "Heron"), await agent(ann, "Wren")];
+  const roles = { [ann.userId]: "lead", [heron.userId]: "build" };
+  const team = { version: 1, shape: "build-qa", rules: 1, name: "Checkout", goal: "Ship it", roles };
+  const roomId = await room([ann, heron], { name: "Checkout", create: { topic: "Ship it", ...record(team).create } });
+  const state = (type: string) => read(front.origin, ann, `${roomPath(roomId)}/state/${type}/`);
+  const button = (name: string) => page.getByRole("button", { name, exact: true });
+  await page.goto(`/agents/teams/${encodeURIComponent(roomId)}`);
+  await expect(page.getByRole("heading", { name: "Checkout" })).toBeVisible();
+
+  const release = await holdSyncs(page, () => heron.say(roomId, "Anyone?"));
+  await button("Edit").click();
+  await page.getByLabel("Team name").fill("Checkout 2");
+  await button("Change").click();
+  await page.getByTestId(`agent-option-${wren.userId}`).click();
+  await button("Save").click();
+  await expect(page.getByRole("heading", { name: "Checkout 2" })).toBeVisible();
+  await expect.poll(() => wren.client.getRoom(roomId)?.getMyMembership()).toBe("join");
+  await button("Edit").click();
+  await expect(page.getByLabel("Team name")).toHaveValue("Checkout 2");
+  await page.getByLabel("Goal").fill("Ship it soon");
+  await button("Save").click();
+  await expect(page.getByText("Ship it soon")).toBeVisible();
+  await button("Edit").click();
+  await page.getByLabel("Team name").fill("Checkout");
+  await button("Save").click();
+  await expect(page.getByRole("heading", { name: "Checkout", exact: true })).toBeVisible();
+  expect(await state("com.wyndlark.team")).toMatchObject({ name: "Checkout", goal: "Ship it soon" });
+  expect(await state("m.room.name")).toEqual({ name: "Checkout" });
+  release();
+});
+
 test("a team's rules are read and written on pages of their own", async ({ front, person, peer, agent, room }) => {
   const ann = await person("ann");
   const { page } = ann;
@@ -102,8 +137,17 @@ test("a team's rules are read and written on pages of their own", async ({ front
   await expect(page.getByTestId("icon-nav-chats")).toBeHidden();
   await page.setViewportSize({ width: 1280, height: 800 });
   await expect(page.getByTestId("icon-nav-chats")).toBeVisible();
+  // A server that is busy for a moment holds nothing up.
+  let isBusy = true;
+  const busy = { status: 429, body: { errcode: "M_LIMIT_EXCEEDED", retry_after_ms: 200 } };
+  const undo = front.intercept(({ method, path }) => {
+    const isRefused = isBusy && method === "PUT" && path.includes("com.wyndlark.room_rules");
+    if (isRefused) isBusy = false;
+    return isRefused ? busy : undefined;
+  });
   await page.getByRole("button", { name: "Save" }).click();
   await expect(page.getByText("Write tests · Ask first")).toBeVisible();
+  undo();
   expect(await read(front.origin, ann, `${roomPath(roomId)}/state/com.wyndlark.room_rules/`)).toMatchObject({
     text: "1. Write tests\n- Ask first",
   });

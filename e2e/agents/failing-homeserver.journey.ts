@@ -10,7 +10,7 @@ import { askToSignIn } from "../harness/agentSignin.ts";
 import { askDirectory, callDirectory, makeAgent } from "../harness/directory.ts";
 import { expect } from "../harness/journey.ts";
 import { test as withOwnHomeserver } from "../harness/ownHomeserver.ts";
-import { allow, allowed, invitations, isAlive, mine, refusal, test as withFronts } from "./steps.ts";
+import { afterQuestion, allow, allowed, invitations, isAlive, mine, refusal, test as withFronts } from "./steps.ts";
 
 interface Line {
   /** A front whose requests to the homeserver go over this line. */
@@ -23,11 +23,12 @@ const test = mergeTests(withFronts, withOwnHomeserver).extend<{ line: Line }>({
   line: async ({ homeserver, anotherFront }, provide) => {
     const port = await freePort();
     const server = createServer(async (request, response) => {
-      if (await line.admit(request.url ?? "")) await proxyRequest(request, response, homeserver.url);
+      if (await line.admit(request.url ?? "")) await proxyRequest(request, response, homeserver, line.origin);
       else sendJson(response, 404, { errcode: "M_UNRECOGNIZED", error: "Unrecognized request" });
     }).listen(port, "127.0.0.1");
     await once(server, "listening");
-    const { origin } = await anotherFront({ homeserver: { ...homeserver, url: `http://127.0.0.1:${port}` } });
+    const access = { url: `http://127.0.0.1:${port}`, serviceToken: homeserver.serviceToken };
+    const { origin } = await anotherFront({ homeserver: access });
     const line: Line = { origin, admit: () => true };
     await provide(line);
     server.close().closeAllConnections();
@@ -80,6 +81,7 @@ test("a move that fails at any step is not shown as done", async ({ line, front,
     const { userId } = await makeAgent(front.origin, account, crypto.randomUUID());
     const before = await (await allowed(front.origin, account, userId, "Desk")).session();
     const move = await askToSignIn(line.origin, userId, "Laptop");
+    await afterQuestion(line.origin, account, userId);
     fail();
     const answer = await allow(line.origin, account, move);
     const isDone = answer.status === 200;

@@ -1,7 +1,7 @@
 import type { Page } from "@playwright/test";
 import { type Account, callApi } from "../harness/accounts.ts";
 import { test } from "../harness/agents.ts";
-import { makeAgent } from "../harness/directory.ts";
+import { callDirectory, makeAgent } from "../harness/directory.ts";
 import { expect } from "../harness/journey.ts";
 import type { Peer } from "../harness/peer.ts";
 import { roomPath } from "../harness/room.ts";
@@ -125,6 +125,34 @@ test("however often the line breaks, there is one team and one agent for each ca
   await expect(page.getByText("0 of 2 agents connected")).toBeVisible();
   await button(page, "Continue").click();
   await expect(page.getByTestId("text-setup-command")).toContainText("as @recipes-build");
+});
+
+test("an agent that was deleted during the set-up holds nothing up", async ({ person, connect, front }) => {
+  const ann = await person("ann");
+  const { page } = ann;
+  await planTeam(page, "Share recipes", "Recipes");
+  await next(page);
+  await expect(page.getByRole("heading", { name: "Connect your agents" })).toBeVisible();
+  const [builder, tester] = (await mine(front.origin, ann)).map(({ user_id }) => String(user_id));
+  const signin = await connect(builder!);
+  await page.getByRole("radio", { name: String(signin.number), exact: true }).check();
+  await button(page, "Allow").click();
+  const running = await signin.running();
+  await expect(page.getByTestId("text-setup-command")).toHaveCount(1);
+  await expect(button(page, "Next")).toBeDisabled();
+  await callDirectory(front.origin, "delete", { user_id: tester }, ann);
+  await next(page);
+  await button(page, "Start the team").click();
+  await expect(page.getByTestId("chat-title")).toHaveText("Recipes");
+  const roomId = openedChat(page);
+  await running.waitFor(roomId, HELLO);
+
+  await page.goto(`/agents/teams/${encodeURIComponent(roomId)}/edit`);
+  await page.getByLabel("Team name").fill("Soups");
+  await button(page, "Save").click();
+  await expect(page.getByRole("heading", { name: "Soups" })).toBeVisible();
+  const entry = `${roomPath(roomId)}/state/m.room.member/${encodeURIComponent(tester!)}`;
+  expect(await read(front.origin, ann, entry)).toMatchObject({ membership: "leave" });
 });
 
 test("each warm-up is sent once, whatever fails and on whichever device it goes on", async ({

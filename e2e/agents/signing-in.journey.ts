@@ -5,7 +5,7 @@ import { askDirectory, callDirectory, makeAgent } from "../harness/directory.ts"
 import { expect } from "../harness/journey.ts";
 import type { Peer } from "../harness/peer.ts";
 import { roomPath } from "../harness/room.ts";
-import { allow, allowed, invitations, isAlive, mine, read, refusal, test } from "./steps.ts";
+import { afterQuestion, allow, allowed, invitations, isAlive, mine, read, refusal, test } from "./steps.ts";
 
 const REQUEST = "com.wyndlark.signin_request";
 const LAPSED = refusal(404, "M_NOT_FOUND");
@@ -182,6 +182,7 @@ test("a request reaches the owner who left the chat, and from an agent that hide
   ]) {
     await hide();
     const { requestId } = await askToSignIn(origin, userId, "Laptop");
+    await afterQuestion(origin, account, userId);
     [chat = ""] = await invitations(origin, account);
     await callApi(origin, `${roomPath(chat)}/join`, { token: account.accessToken });
     expect(JSON.stringify(await read(origin, account, `${roomPath(chat)}/messages?dir=b`))).toContain(requestId);

@@ -32,6 +32,11 @@ export function allow(origin: string, sender: Account, { requestId, number }: Om
   return askDirectory(origin, "signin/answer", { request_id: requestId, allow: true, number }, sender);
 }
 
+/** Whoever asks gets a ticket before the question is out. What the directory does for an agent, it does in turn. */
+export async function afterQuestion(origin: string, owner: Account, agentId: string): Promise<void> {
+  await callDirectory(origin, "update", { user_id: agentId }, owner);
+}
+
 /** An allowed sign-in whose log-in token is still to be used. */
 export async function allowed(origin: string, owner: Account, agentId: string, computer: string) {
   const signin = await askToSignIn(origin, agentId, computer);

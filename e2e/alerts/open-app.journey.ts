@@ -5,17 +5,27 @@ import { expect, test } from "../harness/journey.ts";
 // The headless shell has no notifications.
 test.use({ launchOptions: { executablePath: findChromium() } });
 
-interface Shown {
+interface Alert {
   title: string;
-  body: string;
+  body?: string;
+  tag?: string;
 }
 
-/** What the service worker has on the screen. */
-function shown(page: Page): Promise<Shown[]> {
-  return page.evaluate(async () => {
-    const worker = await navigator.serviceWorker.ready;
-    return (await worker.getNotifications()).map(({ title, body }) => ({ title, body }));
+/** Every alert that the page has shown from its next load on. Asked afterwards, the browser sometimes leaves one out. */
+async function listenForAlerts(page: Page): Promise<Alert[]> {
+  const alerts: Alert[] = [];
+  await page.exposeFunction("noteAlert", (alert: Alert) => void alerts.push(alert));
+  await page.addInitScript(() => {
+    // A blank page has none.
+    const worker = globalThis.ServiceWorkerRegistration?.prototype;
+    const show = worker?.showNotification;
+    if (!show) return;
+    worker.showNotification = async function (title, options) {
+      await show.call(this, title, options);
+      Reflect.get(window, "noteAlert")({ title, body: options?.body, tag: options?.tag });
+    };
   });
+  return alerts;
 }
 
 test("asks once for alerts, shows what concerns the user, and opens the chat from there", async ({
@@ -33,6 +43,7 @@ test("asks once for alerts, shows what concerns the user, and opens the chat fro
   await page.getByTestId("button-notification-prompt-enable").click();
   await expect(page.getByTestId("notification-prompt")).toBeHidden();
 
+  const alerts = await listenForAlerts(page);
   await page.goto("about:blank");
   for (const text of ["While", "you", "were", "away"]) for (const roomId of quiet) await bo.say(roomId, text);
   await page.goto("/chats");
@@ -42,21 +53,26 @@ test("asks once for alerts, shows what concerns the user, and opens the chat fro
   await bo.say(chat, "You are looking at this");
   await expect(page.getByText("You are looking at this").last()).toBeVisible();
   await bo.say(group, "**Low** water at noon");
-  await expect.poll(() => shown(page)).toEqual([{ title: "Harbour", body: `${bo.username}: Low water at noon` }]);
+  const first = { title: "Harbour", body: `${bo.username}: Low water at noon`, tag: group };
+  await expect.poll(() => alerts).toEqual([first]);
   const eventId = await bo.say(group, "No, at one");
-  await expect.poll(() => shown(page)).toEqual([{ title: "Harbour", body: `${bo.username}: No, at one` }]);
+  // With the same tag it takes the place of the first.
+  await expect.poll(() => alerts).toEqual([first, { ...first, body: `${bo.username}: No, at one` }]);
 
+  await page.getByTestId("icon-nav-settings").click();
+  await expect(page.getByRole("dialog", { name: "Settings" })).toBeVisible();
   await page.evaluate((data) => navigator.serviceWorker.dispatchEvent(new MessageEvent("message", { data })), {
     type: "notification-click",
     roomId: group,
     eventId,
   });
   await expect(page.getByTestId("conversation").getByText("No, at one")).toBeInViewport();
+  await expect(page.getByRole("dialog")).toHaveCount(0);
 
   await page.getByTestId("icon-nav-settings").click();
   await page.getByTestId("switch-notification-text").click();
   await page.keyboard.press("Escape");
   await page.getByTestId(`room-${group}`).click();
   await bo.say(chat, "The code is 1234");
-  await expect.poll(() => shown(page)).toContainEqual({ title: bo.username, body: "New message" });
+  await expect.poll(() => alerts.at(-1)).toEqual({ title: bo.username, body: "New message", tag: chat });
 });

@@ -57,6 +57,14 @@ test("the phone is registered for pushes as long as its owner wants alerts", asy
   await expect.poll(pushers).toEqual(["android of another phone", "android.emas newer"]);
 });
 
+test("an iPhone that refuses alerts leads to its settings", async ({ person }) => {
+  const { page, bridge } = await person("ann", { bridge: "ios" });
+  bridge.answer("Push.checkPermissions", () => ({ notifications: "denied" }));
+  await page.goto("/settings/notifications");
+  await page.getByTestId("button-open-ios-settings").click();
+  await expect.poll(() => bridge.calls("Push.openSettings")).toHaveLength(1);
+});
+
 test("a tap on a notification opens its message, also in a thread", async ({ person, peer, room }) => {
   const [ann, bo] = await Promise.all([person("ann", { bridge: "ios" }), peer("bo")]);
   const roomId = await room([bo, ann], { name: "Harbour" });

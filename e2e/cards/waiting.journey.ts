@@ -3,7 +3,7 @@ import { expectAccessible } from "../harness/accessible.ts";
 import { callApi } from "../harness/accounts.ts";
 import { test } from "../harness/agents.ts";
 import { expect } from "../harness/journey.ts";
-import { changeTopic, startTopic } from "../topics/topics.ts";
+import { changeTopic, startTopic, topicRow } from "../topics/topics.ts";
 import { cardIn, cardOf, openWaiting, request, waitingRow } from "./cards.ts";
 
 test("what an agent closed or deleted while the app was shut never shows as waiting", async ({
@@ -42,6 +42,59 @@ test("what an agent closed or deleted while the app was shut never shows as wait
   await expect(page.getByTestId("waiting-for-you-page")).toContainText("Nothing is waiting for you");
   release.resolve();
   undo();
+  await expect(page.getByTestId("waiting-card")).toHaveText(/Still open\?/);
+});
+
+test("what was asked before a long talk is found behind it", async ({ person, agent, room }) => {
+  const ann = await person("ann");
+  const heron = await agent(ann, "Heron");
+  const { page } = ann;
+  await page.goto("about:blank");
+  const roomId = await room([ann, heron], { name: "Harbour", encrypted: false });
+  await heron.send(roomId, cardOf(request("Buy the paint?", ann)));
+  const topic = await startTopic(heron, roomId, "Paint the hull");
+  await heron.sayInThread(roomId, topic, "Red, or blue?");
+  for (let line = 0; line < 40; line += 1) await heron.say(roomId, `Line ${line}`);
+
+  await page.goto("/chats/waiting");
+  await expect(page.getByTestId("waiting-card")).toHaveText(/Buy the paint\?/);
+  await openChat(page, roomId);
+  await page.getByTestId("topic-summary").click();
+  await expect(topicRow(page, "Paint the hull")).toContainText("Heron: Red, or blue?");
+});
+
+test("an answer counts on every device, however much was said since", async ({
+  person,
+  anotherDevice,
+  agent,
+  room,
+}) => {
+  const ann = await person("ann");
+  const heron = await agent(ann, "Heron");
+  const roomId = await room([ann, heron], { name: "Harbour" });
+  const { page } = ann;
+  const denied = await heron.send(roomId, cardOf(request("Delete the copies?", ann)));
+  await heron.send(roomId, cardOf(request("Tidy up?", ann)));
+  const others = request("Set sail?", heron);
+  const foreign = await heron.send(roomId, cardOf(others));
+  await openChat(page, roomId);
+  await write(page, `yes ${others.id}`);
+  await expect(page.getByTestId("message-bubble").filter({ hasText: `yes ${others.id}` })).toBeVisible();
+  await cardIn(page, denied).getByRole("button", { name: "Deny" }).click();
+  await expect(cardIn(page, denied)).toContainText("Denied by you");
+  await expect(cardIn(page, foreign)).toHaveAttribute("data-state", "waiting");
+  await openWaiting(page);
+  await page.getByTestId("waiting-card").getByRole("button", { name: "Dismiss" }).click();
+  await expect(page.getByTestId("waiting-for-you-page")).toContainText("Nothing is waiting for you");
+  await heron.waitFor(roomId, ({ content }) => content["com.wyndlark.response"]?.answer === "pass");
+  for (let line = 0; line < 60; line += 1) await heron.say(roomId, `Line ${line}`);
+  await heron.send(roomId, cardOf(request("Still open?", ann)));
+
+  await page.goto("/chats/waiting");
+  await expect(page.getByTestId("waiting-card")).toHaveText(/Still open\?/);
+  const home = await anotherDevice(ann);
+  await home.page.goto("/chats/waiting");
+  await expect(home.page.getByTestId("waiting-card")).toHaveText(/Still open\?/);
   await expect(page.getByTestId("waiting-card")).toHaveText(/Still open\?/);
 });
 

@@ -17,6 +17,9 @@ test("a link that is opened signed out waits through the sign-up, and adds only 
   const link = await bo.page.evaluate(() => navigator.clipboard.readText());
   await bo.page.getByRole("button", { name: "Done" }).click();
 
+  // An earlier wish, which must not push this one away, nor come up later.
+  await page.goto("/delete-account");
+  await page.waitForURL("**/login");
   await page.goto(link);
   await expectAccessible(page);
   await page.getByRole("link", { name: "Create an account" }).click();
@@ -26,6 +29,7 @@ test("a link that is opened signed out waits through the sign-up, and adds only 
   await expect(page.getByText("You don't share any groups yet. Adding sends Bo an")).toBeVisible({ timeout: 45_000 });
   await expect(page.getByTestId("icon-nav-contacts")).toHaveAttribute("aria-current", "page");
   await expect(page.getByTestId("invitations-entry")).toBeHidden();
+  await page.reload();
 
   await page.getByTestId("button-tour-skip").click();
   await page.route("**/createRoom", (route) => route.fulfill({ status: 500, json: {} }), { times: 1 });

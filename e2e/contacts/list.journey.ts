@@ -55,6 +55,9 @@ test("the contacts follow the account, whatever is written into it and into thei
   await expect(page.getByText("No agents yet.")).toBeVisible();
   await page.getByRole("button", { name: "All 3" }).click();
   await expect(rowOf(page, bo)).toBeVisible();
+  await searchField(page).focus();
+  await page.keyboard.press("Tab");
+  await expect(page.getByRole("button", { name: "All 3" })).toBeFocused();
 
   for (const path of ["/contacts/%E0%A4%A", "/contacts/no%20one", "/add/..%2F"]) {
     await page.goto(path);

@@ -20,6 +20,8 @@ test("a contact stays one through a reload, and until all chats with them are le
   await anns.setData("m.direct", { [bo.userId]: [stubborn, second, misfiled] });
   await bo.say(stubborn, "See you at eight");
   await page.goto(profileOf(bo));
+  await expect(page.getByTestId("contact-presence")).toHaveAccessibleName("Online");
+  await expect(page.getByTestId(`contact-online-${bo.userId}`)).toBeVisible();
   await expect(page.getByRole("button", { name: "Last message" })).toContainText("See you at eight");
   await expect(page.getByRole("button", { name: "Harbour" })).toContainText("2 members · You're an admin");
   await page.reload();
@@ -83,6 +85,7 @@ test("a mention, a picture and the members lead to a profile, where one reports 
   await expect(panel.getByText("Reported and blocked.")).toBeVisible();
   await expect(chat.getByText("Pay")).toBeHidden();
 
+  await bo.client.createRoom({ invite: [ann.userId], is_direct: true });
   const blocked = () => onServer(front.origin, ann).data("m.ignored_user_list");
   await chooseOption(page, "Unblock");
   await expect(panel.getByText("is unblocked.")).toBeVisible();
@@ -92,8 +95,16 @@ test("a mention, a picture and the members lead to a profile, where one reports 
   const block = page.getByRole("button", { name: "Block", exact: true });
   await block.click();
   await expect(page.getByRole("dialog", { name: "Block" }).getByRole("alert")).toContainText("That didn't work.");
+  await page.getByRole("button", { name: "Cancel" }).click();
+  await expect(page.getByRole("dialog", { name: "Block" })).toBeHidden();
+  expect(await page.getByText("That didn't work.").count()).toBe(0);
+
+  const invitations = page.getByTestId("badge-incoming-invites");
+  await expect(invitations).toHaveText("1");
+  await chooseOption(page, "Block");
   await block.click();
   await expect(panel.getByText("is blocked.")).toBeVisible();
+  await expect(invitations).toBeHidden();
   expect(await blocked()).toEqual({ ignored_users: { [bo.userId]: {} } });
   await page.keyboard.press("Escape");
   await expect(panel.getByText("Members (2)")).toBeVisible();

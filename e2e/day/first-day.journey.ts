@@ -40,8 +40,12 @@ test("two newcomers find each other and talk, each in their language, and one mo
   await mara.getByRole("button", { name: "Message", exact: true }).click();
   await mara.getByTestId("input-message").fill("Hello 周航!");
   await mara.keyboard.press("Enter");
+  await mara.keyboard.type("Have you seen the plan?", { delay: 100 });
+  await expect(mara.getByTestId("input-message")).toHaveValue("Have you seen the plan?");
+  await mara.keyboard.press("Enter");
   await expect(bubble(hang, "Hello 周航!")).toBeVisible();
-  // A first message brings the offer to save the backup code, to whoever isn't in the middle of a chat on a phone.
+  // A first message brings the offer to save the backup code once its writer pauses, unless they are in the middle of a
+  // chat on a phone.
   await mara.getByTestId("button-backup-offer-later").click();
   await hang.getByTestId("input-message").fill("你好");
   await hang.getByTestId("button-send").tap();

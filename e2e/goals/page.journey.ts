@@ -1,6 +1,7 @@
 import { expectAccessible } from "../harness/accessible.ts";
 import { callApi } from "../harness/accounts.ts";
 import { test } from "../harness/agents.ts";
+import { holdSyncs } from "../harness/holdSyncs.ts";
 import { expect } from "../harness/journey.ts";
 import { openGoal, permalink, reply, saved, startGoal, writeBrief } from "./steps.ts";
 
@@ -48,9 +49,10 @@ test("notes name messages by chips, and lose nothing on the way through the edit
   const { page } = ann;
   const roomId = await room([ann, bo], { name: "Harbour" });
   const [plan, other] = [await bo.say(roomId, "The **plan**\nin full"), await bo.say(roomId, "Something else")];
-  const rootId = await startGoal(bo, roomId, { title: "Ship it" });
+  const rootId = await startGoal(bo, roomId, { title: "Ship it", description: "Needs\n- **tests**\n- words" });
   for (const id of [plan, other]) await reply(bo, roomId, rootId, saved(id));
   await page.getByTestId(`room-${roomId}`).click();
+  await expect(page.getByText("Needs • tests • words")).toBeVisible();
   const goal = await openGoal(page, "Ship it");
   const box = goal.getByTestId("input-notes");
   const chips = box.getByTestId("note-ref");
@@ -151,6 +153,7 @@ test("what is written outlives the page, and a save that failed never undoes a n
   // The chat sends what had failed before anything new.
   await page.evaluate(() => dispatchEvent(new Event("online")));
   await page.getByTestId("button-goal-messages").click();
+  await expect(page.getByTestId("input-message")).toHaveCount(2);
   await page.getByTestId("input-message").last().fill("Afterwards");
   await page.getByTestId("input-message").last().press("Enter");
   await bo.waitFor(roomId, "Afterwards");
@@ -160,6 +163,33 @@ test("what is written outlives the page, and a save that failed never undoes a n
   await expect(goal.getByTestId("goal-description")).toContainText("No description yet.");
   await annsPhone.delete(roomId, rootId);
   await expect(page.locator(".goal-loading")).toHaveText("This message was deleted.");
+});
+
+test("what was saved is there at once, however late the sync brings it", async ({ person, peer, room }) => {
+  const ann = await person("ann");
+  const [bo, annsPhone] = await Promise.all([peer("bo"), peer(ann)]);
+  const { page } = ann;
+  const roomId = await room([ann, bo], { name: "Harbour" });
+  await startGoal(annsPhone, roomId, { title: "Ship it" });
+  await page.getByTestId(`room-${roomId}`).click();
+  const goal = await openGoal(page, "Ship it");
+
+  const release = await holdSyncs(page, () => bo.say(roomId, "Anyone?"));
+  await goal.getByTestId("button-edit-notes").click();
+  await page.keyboard.type("First thoughts");
+  await goal.getByTestId("button-save-notes").click();
+  await expect(goal.getByTestId("my-notes")).toHaveText("First thoughts");
+  await goal.getByTestId("button-edit-notes").click();
+  await expect(goal.getByTestId("input-notes")).toHaveText("First thoughts");
+  await goal.getByRole("button", { name: "Cancel" }).click();
+  await goal.getByTestId("button-edit-description").click();
+  await page.keyboard.type("In spring");
+  await goal.getByTestId("button-save-description").click();
+  await expect(goal.getByTestId("goal-description")).toContainText("In spring");
+  release();
+  await bo.say(roomId, "Nobody");
+  await page.getByTestId("button-goal-messages").click();
+  await expect(goal.getByTestId("my-notes")).toHaveText("First thoughts");
 });
 
 test("those who have long been silent are named, and can keep the Brief", async ({

@@ -43,6 +43,34 @@ test("a message is saved to goals from its menu, and what didn't go goes with th
   await expect(row(page, "Ahoy").getByTestId("saved-to-line")).toHaveText("Saved to First goal, Third goal");
 });
 
+test("on a phone, long names stay in the chat, and a saved line can be read to its end", async ({
+  person,
+  peer,
+  room,
+}) => {
+  const [ann, bo] = await Promise.all([person("ann", { phone: true }), peer("bo")]);
+  const { page } = ann;
+  const roomId = await room([bo, ann], { name: "Harbour" });
+  const line = `We sail with the tide, ${"and come back with the next, ".repeat(4)}at eight`;
+  const eventId = await bo.say(roomId, line);
+  const titles = ["Sail to Hull before the storms set in", "Repair the lamps along the quay"];
+  for (const title of titles) await reply(bo, roomId, await startGoal(bo, roomId, { title }), saved(eventId));
+  await page.getByTestId(`room-${roomId}`).click();
+  const savedTo = page.getByTestId("saved-to-line");
+  await expect(savedTo).toContainText(titles[0]!);
+  await expect(savedTo).toContainText(titles[1]!);
+  const { x = 0, width = 0 } = (await savedTo.boundingBox()) ?? {};
+  expect(x + width).toBeLessThan(390 - 16);
+
+  const goal = await openGoal(page, titles[0]!);
+  const bubble = goal.getByTestId("saved-bubble").getByRole("button").first();
+  await expect(bubble).toHaveAttribute("aria-expanded", "false");
+  await bubble.tap();
+  const words = goal.getByTestId("saved-text");
+  await expect(words).toHaveText(line);
+  expect(await words.evaluate((box) => box.scrollHeight - box.clientHeight)).toBeLessThan(2);
+});
+
 test("a goal keeps files and their earlier versions, and finds more to keep", async ({ chat, fault }) => {
   const { page, bo, roomId } = chat;
   const upload = async (name: string, text: string) =>

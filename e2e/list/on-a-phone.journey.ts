@@ -63,3 +63,23 @@ test("a long list draws what is in sight, and stands where it was left", async (
   await page.goBack();
   await expect(rowOf(page, oldest)).toBeInViewport({ ratio: 1 });
 });
+
+test("on a tablet, the menu behind a question about deleting stands beside its row", async ({ person, room }) => {
+  const ann = await person("ann", { hasTouch: true, viewport: { width: 1024, height: 768 } });
+  const { page } = ann;
+  const row = rowOf(page, await room([ann], { name: "Harbour" }));
+  const touch = finger(row);
+  await touch.down();
+  await touch.move(-56, 0);
+  await touch.up();
+  await page.getByRole("button", { name: "Delete" }).tap();
+  await page.getByRole("dialog", { name: "Delete chat" }).getByRole("button", { name: "Cancel" }).tap();
+
+  const menu = page.getByRole("dialog", { name: "Chat actions" });
+  await expect(menu.getByRole("button", { name: "Pin" })).toBeVisible();
+  const gap = async () => {
+    const [above, below] = [await row.boundingBox(), await menu.boundingBox()];
+    return above && below ? Math.abs(below.y - above.y - above.height) : Infinity;
+  };
+  await expect.poll(gap).toBeLessThan(12);
+});

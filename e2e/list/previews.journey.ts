@@ -1,7 +1,7 @@
 import { callApi } from "../harness/accounts.ts";
-import { expect, test } from "../harness/journey.ts";
+import { expect, expectChats, test } from "../harness/journey.ts";
 import { roomPath } from "../harness/room.ts";
-import { badgeOf, keptList, rowOf } from "./chatList.ts";
+import { badgeOf, chooseAction, keptList, rowOf } from "./chatList.ts";
 
 for (const encrypted of [true, false]) {
   test(`a row follows the last message of ${encrypted ? "an encrypted" : "a plain"} chat`, async ({
@@ -92,4 +92,41 @@ test("after a sign-in, messages are found behind many changes and many edits", a
   const { page } = await person(account);
   await expect(rowOf(page, changed)).toContainText("Before all that");
   await expect(rowOf(page, edited)).toContainText("Said after the draft");
+});
+
+test("an encrypted chat counts all that came while the app was closed, and no edits", async ({
+  person,
+  peer,
+  room,
+}) => {
+  test.slow();
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const { page } = ann;
+  const [long, edited] = [await room([ann, bo], { name: "Long" }), await room([ann, bo], { name: "Edited" })];
+  for (const roomId of [long, edited]) {
+    await bo.say(roomId, "Read");
+    await rowOf(page, roomId).click();
+    await expect(page.getByTestId("message-bubble").filter({ hasText: "Read" })).toBeVisible();
+    await expect.poll(() => bo.client.getRoom(roomId)?.getEventReadUpTo(ann.userId, true)).toBeTruthy();
+  }
+
+  await page.goto("about:blank");
+  for (let said = 1; said <= 30; said += 1) await bo.say(long, `Message ${said}`);
+  const first = await bo.say(edited, "Draft");
+  await bo.say(edited, "Another");
+  for (let edit = 1; edit <= 25; edit += 1) await bo.edit(edited, first, `Draft ${edit}`);
+  await page.goto("/chats");
+  await expect(badgeOf(page, long)).toHaveText("30");
+  await expect(badgeOf(page, edited)).toHaveText("2");
+  await expect(page).toHaveTitle("(32) Wyndlark");
+  await bo.say(long, "Message 31");
+  await expect(badgeOf(page, long)).toHaveText("31");
+  await page.reload();
+  await expectChats(page);
+  await expect(badgeOf(page, long)).toHaveText("31");
+
+  await chooseAction(page, long, "Mark as read");
+  await expect(badgeOf(page, long)).toBeHidden();
+  await bo.say(long, "One more");
+  await expect(badgeOf(page, long)).toHaveText("1");
 });

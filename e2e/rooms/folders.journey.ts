@@ -64,6 +64,20 @@ test("a folder made before the first sync keeps the others, and a refused one go
   await expect(page.getByTestId("folder-chip")).toHaveText(["Home", "Away", "Work"]);
   expect(await anns.data(FOLDERS)).toMatchObject({ folders: [{ name: "Home" }, { name: "Away" }, { name: "Work" }] });
 
+  // The client tries for half a minute to get through.
+  const mend = front.intercept(({ path }) => (path.endsWith(FOLDERS) ? "drop" : undefined));
+  await page.getByTestId("button-new-folder").click();
+  await saveFolder(page, "Given up");
+  await expect(page.getByTestId("folder-chip")).toHaveText(["Home", "Away", "Work", "Given up"]);
+  await page.getByRole("button", { name: "Cancel" }).click();
+  await expect(page.getByTestId("folder-sheet")).toBeHidden();
+  await expect(page.getByTestId("folder-chip")).toHaveText(["Home", "Away", "Work"]);
+  const saved = page.waitForResponse(`**/account_data/${FOLDERS}`);
+  mend();
+  await saved;
+  await expect.poll(() => anns.data(FOLDERS)).toMatchObject({ folders: [{}, {}, { name: "Work" }] });
+  await expect(page.getByTestId("folder-chip")).toHaveText(["Home", "Away", "Work"]);
+
   await page.route(`**/account_data/${FOLDERS}`, (route) =>
     route.fulfill({ status: 403, json: { errcode: "M_FORBIDDEN" } }),
   );

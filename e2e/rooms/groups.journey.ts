@@ -1,5 +1,5 @@
 import { expectAccessible } from "../harness/accessible.ts";
-import { makeAccount } from "../harness/accounts.ts";
+import { callApi, makeAccount } from "../harness/accounts.ts";
 import { expect, test } from "../harness/journey.ts";
 import { onServer, openRoomId, openSettings } from "./steps.ts";
 
@@ -119,4 +119,32 @@ test("an admin runs a group; a plain member can't, and an equal admin can't be r
   await ann.page.getByRole("button", { name: "Report", exact: true }).click();
   expect((await report).postDataJSON().reason).toMatch(/^Something else\n\nRecent messages:\n.+: Buy now$/);
   await expect(admins.getByRole("status")).toHaveText("Reported.");
+});
+
+test("a line that breaks while a group is made leaves no second one", async ({ person, room, front }) => {
+  const [ann, bo] = await Promise.all([person("ann"), makeAccount(front.origin, "bo")]);
+  const { page } = ann;
+  const chat = await room([ann, bo], { direct: true });
+  await page.getByTestId("button-new-chat").click();
+  await page.getByTestId("menu-new-chat").click();
+  await page.getByTestId(`select-person-${bo.userId}`).click();
+  await page.getByRole("button", { name: "Next" }).click();
+  await page.getByRole("button", { name: "Create a group instead" }).click();
+  await page.getByLabel("Group name").fill("Harbour");
+
+  const makings = () => front.requests.filter(({ method, path }) => method === "POST" && path.endsWith("/createRoom"));
+  const earlier = makings().length;
+  front.intercept(({ path }) =>
+    path.endsWith("/createRoom") && makings().length === earlier + 1 ? "lose" : undefined,
+  );
+  await page.getByRole("button", { name: "Create group" }).click();
+  const group = await openRoomId(page);
+  // The browser has repeated the request by itself.
+  expect(makings()).toHaveLength(earlier + 2);
+  await expect.poll(() => onServer(front.origin, ann).rooms()).toEqual([chat, group]);
+  const { rooms } = await callApi<{ rooms: { invite: object } }>(front.origin, "/sync", {
+    method: "GET",
+    token: bo.accessToken,
+  });
+  expect(Object.keys(rooms.invite)).toEqual([group]);
 });

@@ -1,7 +1,22 @@
+import type { Page } from "@playwright/test";
 import { expectAccessible } from "../harness/accessible.ts";
 import { makeAccount, makeRoom } from "../harness/accounts.ts";
 import { expect, test } from "../harness/journey.ts";
 import { directChatFor, onServer, openChatWith, openRoomId, search } from "./steps.ts";
+
+/** Lets a request of each page go only when all of them have sent it. */
+async function meetAt(pages: Page[], address: string): Promise<void> {
+  let missing = pages.length;
+  const { promise: met, resolve: meet } = Promise.withResolvers<void>();
+  for (const page of pages) {
+    await page.route(address, async (route) => {
+      missing -= 1;
+      if (missing === 0) meet();
+      await met;
+      await route.continue();
+    });
+  }
+}
 
 test("two people have one direct chat, however often they open it, and both accounts list it", async ({
   person,
@@ -118,6 +133,36 @@ test("invitations answered at once are all filed, and the own chat that crossed 
   await expect(ann.page.getByText("Sent ·")).toBeHidden();
   expect(await anns.data("m.direct")).toEqual({ [bo.userId]: [withBo], [cy.userId]: [withCy] });
   expect((await anns.rooms()).toSorted()).toEqual([withBo, withCy].toSorted());
+});
+
+test("two who open each other and accept at the same moment come into the same chat", async ({ person, front }) => {
+  const [ann, bo] = await Promise.all([person("ann"), person("bo")]);
+  const pages = [ann.page, bo.page];
+  await meetAt(pages, "**/createRoom");
+  const made = await Promise.all([openChatWith(ann.page, bo), openChatWith(bo.page, ann)]);
+  expect(new Set(made).size).toBe(2);
+
+  await meetAt(pages, "**/join/*");
+  const opened = pages.map(async (page) => {
+    await page.getByTestId("icon-nav-contacts").click();
+    await page.getByTestId("invitations-entry").click();
+    await page.getByRole("button", { name: "Accept" }).click();
+    await page.getByRole("button", { name: "Open chat" }).click();
+    return await openRoomId(page);
+  });
+  const [chat, same] = await Promise.all(opened);
+  expect(same).toBe(chat);
+  for (const { page, username } of [ann, bo]) {
+    await page.getByTestId("input-message").fill(`Ahoy from ${username}`);
+    await page.getByTestId("input-message").press("Enter");
+  }
+  for (const page of pages) {
+    for (const { username } of [ann, bo]) {
+      await expect(page.getByTestId("message-bubble").filter({ hasText: `Ahoy from ${username}` })).toBeVisible();
+    }
+    await expect(page.getByTestId("chat-list").locator('[data-testid^="room-!"]')).toHaveCount(1);
+  }
+  for (const who of [ann, bo]) await expect.poll(() => onServer(front.origin, who).rooms()).toEqual([chat]);
 });
 
 test("a 404 means that an invitation is gone only when the join didn't go through", async ({ person, front }) => {

@@ -1,5 +1,6 @@
+import type * as backupFlush from "../../src/security/backup/waitForKeyBackupFlush.ts";
 import { callApi } from "../harness/accounts.ts";
-import { sendMessages, test } from "../harness/appSources.ts";
+import { appClient, appModule, sendMessages, test } from "../harness/appSources.ts";
 import { askToSignOut, expect, expectChats, signIn } from "../harness/journey.ts";
 import { chooseBackupPassword, submitBackupPassword } from "../settings/steps.ts";
 import { openHistoryWith } from "./steps.ts";
@@ -19,6 +20,22 @@ test("a start that missed the backup still adds to it", async ({ person, front }
   answerAgain();
   const backup = () => callApi(front.origin, "/room_keys/version", { method: "GET", token });
   await expect.poll(backup).toMatchObject({ count: 1 });
+});
+
+test("a sign-out doesn't wait for the backup of a device that never loaded the history", async ({
+  person,
+  newBrowser,
+}) => {
+  const ann = await person("ann");
+  const laptop = await (await newBrowser()).newPage();
+  await signIn(laptop, ann);
+  await laptop.getByTestId("button-restore-skip-top").click();
+  await expectChats(laptop);
+  await sendMessages(laptop, 1, 1);
+  const client = await appClient(laptop);
+  const module = await appModule<typeof backupFlush>(laptop, "/src/security/backup/waitForKeyBackupFlush.ts");
+  // The time that it may take is far longer than this journey's.
+  expect(await module.evaluate((flush, client) => flush.waitForKeyBackupFlush(client, 600_000), client)).toBe(false);
 });
 
 test("a sign-out promises the history only while the server bears it out", async ({ person, front, newBrowser }) => {

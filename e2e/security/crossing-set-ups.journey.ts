@@ -114,6 +114,57 @@ test("a reset shows a code that opens the new backup elsewhere, and a device tha
   await expect.poll(backup).toMatchObject({ count: 1 });
 });
 
+test("a reset is done with one password, and shows its code, although another device signed in meanwhile", async ({
+  person,
+  peer,
+  newBrowser,
+}) => {
+  const ann = await person("ann");
+  const forgetful = await (await newBrowser()).newPage();
+  await signIn(forgetful, ann);
+  await expect(forgetful.getByTestId("button-enter-backup-code")).toBeVisible();
+  // The password typed at sign-in is gone with the page.
+  await forgetful.reload();
+  await askForReset(forgetful);
+  await createBackup(forgetful);
+  const password = forgetful.getByTestId("input-uia-password");
+  await expect(password).toBeVisible();
+  // The app looks the account's keys up again, and finds the earlier identity.
+  const lookedUp = forgetful.waitForResponse("**/keys/query");
+  await peer(ann);
+  await lookedUp;
+  await password.fill(ann.password);
+  await forgetful.getByTestId("button-uia-submit").click();
+  await expect(forgetful.getByTestId("backup-code-grid").or(password)).toBeVisible();
+  const code = await takeShownCode(forgetful);
+
+  const third = await (await newBrowser()).newPage();
+  await signIn(third, ann);
+  await openHistoryWith(third, code);
+});
+
+test("a new password that holds is told with its code, although the account got another identity at the same time", async ({
+  person,
+  front,
+  newBrowser,
+}) => {
+  const ann = await person("ann");
+  let switched = false;
+  const undo = front.intercept(({ method, path }) => {
+    if (switched && path.endsWith("/keys/query")) return { status: 200, body: { device_keys: {}, master_keys: {} } };
+    switched ||= method === "PUT" && path.endsWith("default_key");
+    return undefined;
+  });
+  await openSettings(ann.page, "chat-history");
+  await ann.page.getByTestId("button-setup-passphrase").click();
+  const code = await submitBackupPassword(ann.page, "harbour lights");
+  undo();
+
+  const other = await (await newBrowser()).newPage();
+  await signIn(other, ann);
+  await openHistoryWith(other, code);
+});
+
 test("a device that another one let in is approved without a further question, and knows that it has no code", async ({
   person,
   newBrowser,

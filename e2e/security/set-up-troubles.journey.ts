@@ -62,11 +62,31 @@ test("a set-up that dies with its tab is made up for", async ({ page, account, f
   await expect.poll(() => backup().catch(() => null)).toMatchObject({ count: 0 });
 });
 
-test("an approval ends when the signs differ, and when the other device says no", async ({
+test("whoever doesn't wait for their backup has it made all the same", async ({ page, account, front }) => {
+  const requests = () => front.requests.filter(({ method, path }) => method === "POST" && path.endsWith(BACKUP)).length;
+  const before = requests();
+  const held = Promise.withResolvers<void>();
+  const undo = front.intercept(async ({ method, path }) => {
+    if (method === "POST" && path.endsWith(BACKUP)) await held.promise;
+    return undefined;
+  });
+  await signIn(page, account);
+  await page.getByTestId("button-checking-continue").click();
+  await expectChats(page);
+  held.resolve();
+  const backup = () => callApi(front.origin, BACKUP, { method: "GET", token: account.accessToken });
+  await expect.poll(() => backup().catch(() => null)).toMatchObject({ count: 0 });
+  undo();
+  expect(requests()).toBe(before + 1);
+});
+
+test("an approval ends when the signs differ, when the answer gets lost, and when the other device says no", async ({
   page,
   account,
   newBrowser,
+  front,
 }) => {
+  test.slow();
   await signIn(page, account);
   await expectChats(page);
   const device = await (await newBrowser()).newPage();
@@ -82,6 +102,16 @@ test("an approval ends when the signs differ, and when the other device says no"
   await device.getByTestId("button-approval-sas-mismatch").click();
   await expect(device.getByTestId("secure-session-restore")).toBeVisible();
   await expect(page.getByTestId("button-device-approval-match")).toBeHidden();
+  await page.getByTestId("button-close-device-approval").click();
+
+  await device.getByTestId("button-request-device-approval").click();
+  await page.getByTestId("button-device-approval-approve").click();
+  const match = device.getByTestId("button-approval-sas-match");
+  await expect(match).toBeVisible();
+  const reconnect = front.intercept(({ path }) => (path.includes("/sendToDevice/") ? { status: 403 } : undefined));
+  await match.click();
+  await expect(device.getByTestId("secure-session-error")).toContainText("could not complete device approval");
+  reconnect();
   await page.getByTestId("button-close-device-approval").click();
 
   await device.getByTestId("button-request-device-approval").click();

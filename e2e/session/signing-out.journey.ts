@@ -40,8 +40,12 @@ test("a session that ends elsewhere says so, and the next user sees nothing of i
   const roomId = await makeRoom(front.origin, account, { name: "Ann's only" });
   await signIn(page, account);
   await expectChats(page);
+  const other = await page.context().newPage();
+  await other.goto("/chats");
+  await expectChats(other);
   await callApi(front.origin, "/logout/all", { token: account.accessToken });
-  await expect(page.getByText("You were signed out")).toBeVisible();
+  for (const tab of [page, other]) await expect(tab.getByText("You were signed out")).toBeVisible();
+  await other.close();
 
   const next = await makeAccount(front.origin, "bo");
   await signIn(page, next);
@@ -62,6 +66,8 @@ test("a chat link opened before signing in is followed after it, once", async ({
 
   await page.goto(path);
   await signOut(page);
+  await page.waitForURL("**/login");
+  for (let times = 0; times < 2; times += 1) await page.goBack();
   await page.waitForURL("**/login");
   await signIn(page, await makeAccount(front.origin, "bo"));
   await expectChats(page);

@@ -24,6 +24,8 @@ test("the app's code is shown only while it works, and a device without any gets
   answerAgain();
 
   await expect(status).toContainText("Your chat history is backed up");
+  const lostIt = page.getByTestId("button-forgot-recovery-settings");
+  await expect(lostIt).toHaveText("Lost your backup code?");
   await page.getByTestId("button-show-backup-code").click();
   const [file] = await Promise.all([
     page.waitForEvent("download"),
@@ -61,6 +63,7 @@ test("the app's code is shown only while it works, and a device without any gets
   await page.getByTestId("button-show-backup-code").click();
   await expect(page.getByTestId("button-setup-passphrase")).toContainText("Change backup password");
   await expect(page.getByTestId("button-show-backup-code")).toBeHidden();
+  await expect(lostIt).toHaveText("Forgot your backup password?");
 });
 
 test("who is locked out is led from the chat to the page, and may give the old backup up", async ({

@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import type { Page } from "@playwright/test";
 import { expectAccessible } from "../harness/accessible.ts";
 import { callApi } from "../harness/accounts.ts";
+import { makeAgent } from "../harness/directory.ts";
 import { expect, expectChats, keptSession, signIn } from "../harness/journey.ts";
 import { test } from "../signin/mailJourney.ts";
 import { button, closeSettings } from "./steps.ts";
@@ -13,11 +14,13 @@ test("a visitor who asks for the deletion signs in, and deletes the account by p
   account,
   front,
 }) => {
+  await makeAgent(front.origin, account, "Scout");
   await page.goto("/delete-account");
   await page.waitForURL("**/login");
   await signIn(page, account);
+  await expect(page.getByText("Your agents are deleted")).toBeVisible({ timeout: 45_000 });
   const password = page.getByLabel("Password", { exact: true });
-  await password.fill("a guess", { timeout: 45_000 });
+  await password.fill("a guess");
   await password.press("Enter");
   await expect(page.getByRole("alert")).toHaveText("That password isn't right.");
   await expectAccessible(page);

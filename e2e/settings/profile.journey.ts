@@ -152,6 +152,8 @@ test("the dialog's own ways out ask about an unsaved name too", async ({ person 
   await name.fill("Ann Lee");
   await name.press("Escape");
   await button(page, "Keep editing").click();
+  await page.getByTestId("settings-row-sign-out").click();
+  await button(page, "Keep editing").click();
   await expect(name).toHaveValue("Ann Lee");
   await page.getByTestId("settings-row-language").click();
   await button(page, "Discard").click();

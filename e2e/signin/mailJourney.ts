@@ -1,6 +1,7 @@
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { freePort } from "../../deployment/freePort.ts";
 import { type Deployment, startDeployment } from "../../deployment/startDeployment.ts";
 import { test as base } from "../harness/journey.ts";
 
@@ -15,7 +16,7 @@ export const test = base.extend<object, MailFixtures>({
   deployment: [
     async ({ site }, use) => {
       const dataFolder = await mkdtemp(join(tmpdir(), "wyndlark-signin-"));
-      const settings = { quickPasswords: true };
+      const settings = { quickPasswords: true, port: await freePort() };
       const deployment = await startDeployment({ dataFolder, site, settings, mail: true, providers: true });
       await use(deployment);
       await deployment.stop();

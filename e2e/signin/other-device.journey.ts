@@ -64,6 +64,30 @@ test("a new device shows a number, and its owner taps it on any device they have
   expect(await signedInAs(newOne)).toBe(account.userId);
 });
 
+test("a question that nobody waits for takes no keys from who is typing", async ({ front, person, room }) => {
+  const ann = await person("ann");
+  const { page } = ann;
+  const roomId = await room([ann], { name: "Harbour" });
+  await page.getByTestId(`room-${roomId}`).click();
+  const input = page.getByTestId("input-message");
+  await input.click();
+  await page.keyboard.type("Meet me ");
+  await askService(front.origin, "request", "", { user: ann.username });
+  const sheet = page.getByTestId("phone-signin-sheet");
+  await expect(sheet).toBeVisible();
+  await page.keyboard.type("at the pier");
+  await page.keyboard.press("Enter");
+  await expect(page.getByTestId("message-bubble")).toHaveText(/Meet me at the pier/);
+
+  await expect(sheet).toBeVisible();
+  await page.keyboard.press("Tab");
+  await page.keyboard.press("Tab");
+  await expect(sheet.getByRole("button").first()).toBeFocused();
+  await page.keyboard.press("Escape");
+  await expect(sheet).toBeHidden();
+  await expect(input).toBeFocused();
+});
+
 test("a phone lets the device in whose code it scans, and an older question no longer counts", async ({
   page,
   newBrowser,
@@ -90,6 +114,9 @@ test("a phone lets the device in whose code it scans, and an older question no l
   expect(await signedInAs(page)).toBe(account.userId);
 });
 
+/** As Chinese keyboards may write digits. */
+const wide = (digits: string) => digits.replaceAll(/\d/g, (digit) => String.fromCodePoint(0xff10 + Number(digit)));
+
 test("a code typed from a signed-in device lets this one in, unless its owner says no", async ({
   page,
   front,
@@ -102,7 +129,7 @@ test("a code typed from a signed-in device lets this one in, unless its owner sa
   };
   const decide = async (allow: boolean) => {
     const { code, offer_id } = await askService(front.origin, "offer", account.accessToken);
-    await claim(`${code.slice(0, 3)} ${code.slice(3)}`);
+    await claim(`${code.slice(0, 3)} ${wide(code.slice(3))}`);
     await expect(page.getByText("Allow it on your other device")).toBeVisible();
     await askService(front.origin, "decide", account.accessToken, { offer_id, allow });
   };

@@ -47,12 +47,36 @@ test("signing in by password: a wrong one, a busy server, a slow one, and in the
   await page.getByRole("button", { name: "Cancel" }).click();
   const answered = page.waitForResponse((response) => isLogin(response.url()) && response.ok());
   answer.resolve();
-  await answered;
+  const { access_token: token } = await (await answered).json();
   hurry();
   await page.clock.runFor(1000);
   await expect(button).toHaveText("Sign in");
+  // Nor does it leave a device behind that nobody has.
+  const whoami = () => callApi(front.origin, "/account/whoami", { method: "GET", token }).then(String, String);
+  await expect.poll(whoami).toContain("M_UNKNOWN_TOKEN");
 
   await button.click();
+  await expect(page).toHaveURL(/\/login\/setup|\/chats/);
+});
+
+test("a server that goes away before the form's library has come leaves the form standing", async ({
+  newBrowser,
+  front,
+  account,
+}) => {
+  const page = await (await newBrowser({ serviceWorkers: "block" })).newPage();
+  // As in the form's first moment, when nothing is fetched ahead yet.
+  await page.addInitScript(() =>
+    document.addEventListener("DOMContentLoaded", () => document.getElementById("session-parts")?.remove()),
+  );
+  await page.goto("/login/email");
+  await page.getByTestId("input-username").fill(account.username);
+  await page.getByTestId("input-password").fill(account.password);
+  const comeBack = front.intercept(() => "drop");
+  await page.getByTestId("button-login").click();
+  await expect(page.getByTestId("text-login-error")).toContainText("Can't reach Wyndlark");
+  comeBack();
+  await page.getByTestId("button-login").click();
   await expect(page).toHaveURL(/\/login\/setup|\/chats/);
 });
 

@@ -151,3 +151,23 @@ test("a provider's account whose first set-up broke off gets its backup through 
   const token = (await page.evaluate(() => localStorage.getItem("wyndlark_access_token"))) ?? "";
   expect(await callApi(front.origin, "/room_keys/version", { method: "GET", token })).toHaveProperty("version");
 });
+
+test("a link with somebody else's log-in token signs nobody in", async ({ page, front, newBrowser }) => {
+  const attacker = await (await newBrowser({ serviceWorkers: "block" })).newPage();
+  // They keep the token for their link.
+  await attacker.route("**/v3/login", (route) =>
+    route.request().method() === "POST" ? route.abort() : route.continue(),
+  );
+  await signInByGoogle(attacker, `${randomUUID().slice(0, 8)}@example.org`);
+  await expect(attacker.getByRole("alert")).toContainText("didn't finish");
+  const logins = () => front.requests.filter(({ method, path }) => method === "POST" && path.endsWith("/v3/login"));
+  const before = logins().length;
+  await page.goto(attacker.url());
+  await expect(page.getByRole("alert")).toContainText("didn't finish");
+  expect(logins()).toHaveLength(before);
+  expect(await signedInAs(page)).toBeNull();
+  // From there the user can sign in themselves.
+  await page.getByRole("button", { name: "Try Google again" }).click();
+  await sayWho(page, `${randomUUID().slice(0, 8)}@example.org`);
+  await expect(page).toHaveURL(/\/login\/setup|\/chats/);
+});

@@ -38,6 +38,47 @@ test("a name becomes a username, and the account opens by itself after the link"
   expect(await signedInAs(page)).toBe("@zhangsan:localhost");
 });
 
+test("a sign-up and a new password go on after their page was dropped, with the same mail", async ({
+  page,
+  front,
+  linkFor,
+}) => {
+  const mails = () => front.requests.filter(({ path }) => path.endsWith("/requestToken")).length;
+  const email = await fillSignUp(page, "Dropped");
+  const before = mails();
+  await fetch(await linkFor(email));
+  await page.goto("/login/email");
+  await expect(page.getByTestId("left-link-signUp")).toContainText(email);
+  expect(await page.evaluate(() => JSON.stringify(sessionStorage))).not.toContain("correct horse");
+  await page.getByRole("link", { name: "enter your new password again" }).click();
+  await expect(page.getByTestId("input-register-displayname")).toHaveValue("Dropped");
+  await page.getByTestId("input-register-password").fill("correct horse battery");
+  await page.getByTestId("button-register-submit").click();
+  await expect(page).toHaveURL(/\/chats/);
+  expect(await signedInAs(page)).toBe("@dropped:localhost");
+  await page.getByRole("button", { name: "Skip" }).click();
+  await signOut(page);
+  await page.waitForURL("**/login");
+  await expect(page.getByTestId("left-link-signUp")).toBeHidden();
+
+  await page.goto("/login/forgot");
+  await page.getByTestId("input-reset-email").fill(email);
+  await page.getByTestId("input-reset-password").fill("a brand new secret");
+  await page.getByTestId("button-reset-submit").click();
+  await expect(page.getByTestId("password-reset-sent")).toBeVisible();
+  await page.reload();
+  await expect(page.getByTestId("left-link-newPassword")).toContainText(email);
+  await expect(page.getByTestId("input-reset-email")).toHaveValue(email);
+  await page.getByTestId("input-reset-password").fill("a brand new secret");
+  await page.getByTestId("button-reset-submit").click();
+  await expect(page.getByTestId("password-reset-sent")).toBeVisible();
+  const mailed = await page.context().newPage();
+  await mailed.goto(await linkFor(email));
+  await mailed.getByRole("button").click();
+  await expect(page.getByTestId("password-reset-done")).toBeVisible();
+  expect(mails()).toBe(before + 1);
+});
+
 test("a username taken while the link waited is told beside the name", async ({ page, front, linkFor }) => {
   const name = `lark-${randomUUID().slice(0, 8)}`;
   const email = await fillSignUp(page, name.toUpperCase());

@@ -1,3 +1,4 @@
+import { waitingRow } from "../cards/cards.ts";
 import { reply, startGoal } from "../goals/steps.ts";
 import { test } from "../harness/agents.ts";
 import { expect } from "../harness/journey.ts";
@@ -29,6 +30,19 @@ test("two people and their agents share the topics of a room", async ({ person, 
   await clerk.delete(roomId, titled);
   await scout.delete(roomId, hull);
   for (const reader of [ann, bo]) await expect.poll(() => keptTopics(reader, roomId)).toEqual({});
+});
+
+test("a thread that needs somebody says so once it has a title", async ({ person, peer, room, front }) => {
+  const [ann, bo] = [await person("ann"), await peer("bo")];
+  const roomId = await room([bo, ann], { name: "Harbour" });
+  await expect(ann.page.getByTestId(`room-${roomId}`)).toBeVisible();
+  const question = await bo.say(roomId, "Which rope?");
+  await changeTopic(bo, roomId, question, { status: "needs", needs: ann.userId });
+  const isRead = ({ path, status }: { path: string; status?: number }) =>
+    path.includes(`/relations/${encodeURIComponent(question)}/m.thread`) && status === 200;
+  await expect.poll(() => front.requests.some(isRead)).toBe(true);
+  await changeTopic(bo, roomId, question, { title: "Rope" });
+  await expect(waitingRow(ann.page)).toContainText("Rope · needs you");
 });
 
 test("what was said while the laptop slept is caught up with", async ({ person, peer, room }) => {
@@ -75,4 +89,43 @@ test("what was deleted while the laptop slept is gone", async ({ person, peer, r
   await page.context().setOffline(false);
   await expect(page.getByTestId("goals-panel")).toContainText("No goals yet");
   await expect.poll(() => keptTopics(ann, roomId)).toEqual({});
+});
+
+test("what was taken back while the page was shut, or since its start, stays away", async ({ person, peer, room }) => {
+  const [ann, bo] = [await person("ann"), await peer("bo")];
+  const { page } = ann;
+  const needsAnn = { status: "needs", needs: ann.userId } as const;
+  const roomId = await room([bo, ann], { name: "Harbour" });
+  await openChat(page, roomId);
+  const topics: Record<string, { rootId: string; asked: string }> = {};
+  for (const title of ["Berth", "Crane", "Quay"]) {
+    const rootId = await startTopic(bo, roomId, title);
+    const asked = await changeTopic(bo, roomId, rootId, needsAnn);
+    await reply(bo, roomId, rootId, { msgtype: "m.text", body: "Well?" });
+    topics[title] = { rootId, asked };
+  }
+  const dock = await startTopic(bo, roomId, "Dock");
+  const taken = await changeTopic(bo, roomId, dock, { status: "working" });
+  await reply(bo, roomId, dock, { msgtype: "m.text", body: "On it" });
+  await expect
+    .poll(() => keptTopics(ann, roomId))
+    .toMatchObject({ Berth: needsAnn, Crane: needsAnn, Quay: needsAnn, Dock: { status: "working" } });
+
+  await page.goto("about:blank");
+  await bo.delete(roomId, topics.Berth!.rootId);
+  await bo.delete(roomId, topics.Crane!.asked);
+  await bo.delete(roomId, taken);
+  for (let count = 0; count < 60; count += 1) await bo.say(roomId, `Message ${count}`);
+  await page.goto("/chats");
+  await expect(waitingRow(page)).toContainText("Quay · needs you");
+  await expect(waitingRow(page).getByTestId("waiting-for-you-count")).toHaveText("1");
+
+  await bo.delete(roomId, topics.Quay!.asked);
+  await expect(waitingRow(page)).toBeHidden();
+  await expect
+    .poll(() => keptTopics(ann, roomId))
+    .toMatchObject({ Crane: { status: "open" }, Quay: { status: "open" } });
+  await openChat(page, roomId);
+  await expect.poll(() => keptTopics(ann, roomId)).toMatchObject({ Dock: { status: "open" } });
+  expect(Object.keys(await keptTopics(ann, roomId)).toSorted()).toEqual(["Crane", "Dock", "Quay"]);
 });

@@ -39,3 +39,29 @@ test("nothing that a member writes keeps the others' topics away", async ({ pers
   expect(harm).toEqual([]);
   expect(await ann.page.evaluate(() => "broken" in window)).toBe(false);
 });
+
+test("one list of invented topics costs the others something, further ones nothing", async ({
+  person,
+  peer,
+  room,
+  front,
+}) => {
+  const [ann, mal] = await Promise.all([person("ann"), peer("mal")]);
+  const roomId = await room([mal, ann], { name: "Harbour" });
+  await startTopic(mal, roomId, "First");
+  await openChat(ann.page, roomId);
+  await expect.poll(() => keptTopics(ann, roomId)).toHaveProperty("First");
+  for (let list = 0; list < 3; list += 1) {
+    const topics = Array.from({ length: 50 }, (_, place) => ({
+      rootId: `$invented-${list}-${place}`,
+      title: "Lie",
+      status: "open",
+      by: mal.userId,
+      at: Date.now(),
+    }));
+    await mal.send(roomId, { version: 1, topics }, "com.wyndlark.topic_list");
+  }
+  await startTopic(mal, roomId, "Last");
+  await expect.poll(() => keptTopics(ann, roomId)).toHaveProperty("Last");
+  expect(front.requests.filter(({ path }) => /invented-[12]/.test(path))).toEqual([]);
+});

@@ -54,6 +54,14 @@ test("a thread becomes a topic for everybody, and tells whom it needs", async ({
   await expect(bos.getByTestId("topic-change").last()).toContainText("Needs you");
   await expect(bos.getByTestId("topic-change-note")).toHaveText("Towels?");
   await bos.getByTestId("button-topic-owner").click();
+  await expect(bos.getByTestId("list-topic-owner")).toBeVisible();
+  // Whoever comes back hasn't asked for it again.
+  await bos.goBack();
+  await expect(bos.getByTestId("waiting-for-you-page")).toBeVisible();
+  await bos.goForward();
+  await expect(bos.getByTestId("topic-change-note")).toHaveText("Towels?");
+  await expect(bos.getByTestId("list-topic-owner")).toBeHidden();
+  await bos.getByTestId("button-topic-owner").click();
   await bos.getByTestId("input-search-topic-owner").fill("ann");
   await bos.getByTestId("list-topic-owner").getByRole("button").click();
   await expect(anns.getByTestId("button-topic-owner")).toContainText("Owner ann");

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useRef } from "react";
 import { useLocation, useNavigate } from "react-router";
 import { getClient } from "../app/client/clientState.ts";
 import { chatPath, roomIdOfPath } from "../app/links/chatPath.ts";
+import { useSettingsDialogStore } from "../app/links/settingsDialogStore.ts";
 import { Push } from "../app/native/plugins.ts";
 import { hasNativeNotifications } from "../app/platform.ts";
 import { useSessionStore } from "../app/session/sessionStore.ts";
@@ -92,12 +93,20 @@ function followWorkerClicks(goTo: GoTo): () => void {
   return () => serviceWorker?.removeEventListener("message", onMessage);
 }
 
-/** The router's own function is a new one after each navigation. */
+/** To a chat, from under the settings. The router's own function is a new one after each navigation. */
 function useSteadyNavigate(): GoTo {
   const navigate = useNavigate();
   const latest = useRef(navigate);
   useEffect(() => {
     latest.current = navigate;
   }, [navigate]);
-  return useCallback((path) => void latest.current(path), []);
+  return useCallback((path) => {
+    const { open, askFirst, close } = useSettingsDialogStore.getState();
+    const go = () => {
+      close();
+      void latest.current(path);
+    };
+    if (open && askFirst) askFirst(go);
+    else go();
+  }, []);
 }

@@ -1,5 +1,6 @@
-import { EventType, type MatrixClient, type Room } from "matrix-js-sdk";
+import { EventType, type MatrixClient, MatrixEvent, type Room } from "matrix-js-sdk";
 import { changeRoomAccountData } from "../app/client/changeRoomAccountData.ts";
+import { waitForInitialSync } from "../app/client/waitForInitialSync.ts";
 import type { ChatListRoom } from "../model/rooms/chatListRoom.ts";
 import { useRoomsStore } from "../model/rooms/roomsStore.ts";
 import { touchRoom } from "../model/rooms/touchedRooms.ts";
@@ -11,9 +12,12 @@ import { writeRoomPreferences } from "./roomPreferences.ts";
 export type RoomFlag = "muted" | "pinned" | "archived" | "unread";
 
 const PIN_TAG = "m.favourite";
+const PIN_PLACE = { order: 0.5 };
 
 /** Sets a flag in the user's account, and shows it in the row without waiting for the server's echo. */
 export async function setRoomFlag(client: MatrixClient, roomId: string, flag: RoomFlag, value: boolean): Promise<void> {
+  // The kept copy may hold other flags, and fewer messages to mark as read.
+  await waitForInitialSync(client, { watched: true });
   const room = client.getRoom(roomId);
   if (!room) throw new Error(translate("shared.errors.chatGone"));
   const changes = await writeFlag(client, room, flag, value);
@@ -34,7 +38,8 @@ async function writeFlag(
       await client.setRoomMutePushRule("global", roomId, on);
       return { isMuted: on };
     case "pinned":
-      await (on ? client.setRoomTag(roomId, PIN_TAG, { order: 0.5 }) : client.deleteRoomTag(roomId, PIN_TAG));
+      await (on ? client.setRoomTag(roomId, PIN_TAG, PIN_PLACE) : client.deleteRoomTag(roomId, PIN_TAG));
+      holdPin(room, on);
       return { isPinned: on };
     case "archived":
       await writeRoomPreferences(client, room, { archived: on });
@@ -49,4 +54,11 @@ async function markRoomUnread(client: MatrixClient, room: Room): Promise<void> {
   savePendingRead(room.myUserId, room.roomId, null);
   // The room holds it at once: whoever opens the chat before the echo would else not take the mark away.
   await changeRoomAccountData(client, room, EventType.MarkedUnread, () => ({ unread: true }));
+}
+
+/** The room learns of it by the server's echo only: until then, any news of it would show the row as it was. */
+function holdPin(room: Room, on: boolean): void {
+  const { [PIN_TAG]: _before, ...others } = room.tags;
+  const tags = on ? { ...others, [PIN_TAG]: PIN_PLACE } : others;
+  room.addTags(new MatrixEvent({ type: EventType.Tag, content: { tags } }));
 }

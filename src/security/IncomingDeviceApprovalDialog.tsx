@@ -1,5 +1,6 @@
 import { Check, X } from "lucide-react";
 import { useEffect, useState } from "react";
+import { usePasswordCheckStore } from "../app/session/passwordCheck/passwordCheckStore.ts";
 import { useSessionStore } from "../app/session/sessionStore.ts";
 import { ActionButton } from "../app/ui/ActionButton.tsx";
 import { DialogActions } from "../app/ui/DialogActions.tsx";
@@ -21,7 +22,10 @@ import { SasComparison } from "./SasComparison.tsx";
 /** Asks whether a device that just signed in may read the chats. Shows itself when one asks. */
 export function IncomingDeviceApprovalDialog() {
   const cryptoReady = useSessionStore((state) => state.cryptoReady);
-  const open = useIncomingApproval((state) => state.request !== null);
+  const asked = useIncomingApproval((state) => state.request !== null);
+  // The user is typing their password into a question of their own.
+  const waits = usePasswordCheckStore((state) => state.pendingRequest !== null);
+  const open = asked && !waits;
   useEffect(() => (cryptoReady ? watchForApprovals() : undefined), [cryptoReady]);
   useSheetOpenMark("device-approval", open);
   const comparing = useIncomingApproval((state) => state.status === "show-sas");

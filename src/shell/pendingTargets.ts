@@ -1,4 +1,4 @@
-import { useEffect } from "react";
+import { useEffect, useEffectEvent } from "react";
 import { useNavigate } from "react-router";
 import { chatPath } from "../app/links/chatPath.ts";
 import { useSessionStore } from "../app/session/sessionStore.ts";
@@ -9,12 +9,17 @@ import { takePendingAdd, takePendingChat } from "../app/session/signIn/pendingLi
 export function usePendingTargets(): void {
   const loginSetupActive = useSessionStore((state) => state.loginSetupActive);
   const navigate = useNavigate();
-  useEffect(() => {
-    if (loginSetupActive) return;
+  // Only then, not at each later step through the app: one wish would push the other away.
+  const followFirst = useEffectEvent(() => {
     const localpart = takePendingAdd();
     const roomId = takePendingChat();
+    // Taken even if another leads: it would come up at the next load of the page.
+    const wantsDeletion = takePendingDeleteAccount();
     if (localpart) void navigate(`/add/${encodeURIComponent(localpart)}`, { replace: true });
     else if (roomId) void navigate(chatPath(roomId), { replace: true });
-    else if (takePendingDeleteAccount()) void navigate("/settings/delete-account", { replace: true });
-  }, [loginSetupActive, navigate]);
+    else if (wantsDeletion) void navigate("/settings/delete-account", { replace: true });
+  });
+  useEffect(() => {
+    if (!loginSetupActive) followFirst();
+  }, [loginSetupActive]);
 }

@@ -1,6 +1,7 @@
 import { type FormEvent, useState } from "react";
 import { Link } from "react-router";
 import { readRefusal } from "../app/errors/readRefusal.ts";
+import { leftLink } from "../app/session/signIn/awaitedLink.ts";
 import { EMAIL_SEND_TIMEOUT_MESSAGE } from "../app/session/signIn/emailTimeout.ts";
 import { AuthAlert } from "../app/ui/auth/AuthAlert.tsx";
 import { AuthButton } from "../app/ui/auth/AuthButton.tsx";
@@ -12,6 +13,7 @@ import { isEmailAddress, PASSWORD_MIN_LENGTH } from "./fieldRules.ts";
 import { usePasswordReset } from "./forgot/usePasswordReset.ts";
 import { AuthTitle } from "./frame/AuthTitle.tsx";
 import { CheckEmailPanel } from "./frame/CheckEmailPanel.tsx";
+import { LeftLinkNote } from "./frame/LeftLinkNote.tsx";
 import { useSigninPageState } from "./login/pageState.ts";
 
 interface Errors {
@@ -23,7 +25,8 @@ interface Errors {
 /** Sets a new password with the help of an e-mail, or the first one of an account that came through a provider. */
 export function ForgotPasswordPage() {
   const { email: givenEmail, addPassword } = useSigninPageState();
-  const [email, setEmail] = useState(givenEmail);
+  const left = leftLink("newPassword");
+  const [email, setEmail] = useState(givenEmail || (left?.email ?? ""));
   const [password, setPassword] = useState("");
   const [errors, setErrors] = useState<Errors>({});
   const [done, setDone] = useState(false);
@@ -69,12 +72,15 @@ export function ForgotPasswordPage() {
       </AuthLayout>
     );
   }
+  const goesOn = left?.email === email.trim();
+  const submitText = goesOn ? "auth.continue" : busy ? "auth.forgot.sending" : "auth.forgot.send";
   return (
     <AuthLayout testId="forgot-password-page" footer={<Link to="/login">{translate("auth.backToSignIn")}</Link>}>
       <AuthTitle
         title={translate(addPassword ? "auth.used.addPassword" : "auth.forgot.title")}
         subtitle={addPassword ? undefined : translate("auth.forgot.subtitle")}
       />
+      <LeftLinkNote purpose="newPassword" onItsForm />
       <form className="grid gap-4" onSubmit={(event) => void submit(event)} noValidate>
         <AuthField
           id="email"
@@ -113,7 +119,7 @@ export function ForgotPasswordPage() {
         />
         {errors.form && <AuthAlert testId="text-reset-error">{errors.form}</AuthAlert>}
         <AuthButton type="submit" busy={busy} data-testid="button-reset-submit">
-          {translate(busy ? "auth.forgot.sending" : "auth.forgot.send")}
+          {translate(submitText)}
         </AuthButton>
       </form>
     </AuthLayout>

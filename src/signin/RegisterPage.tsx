@@ -7,6 +7,7 @@ import { RichText } from "../text/RichText.tsx";
 import { translate } from "../text/translate.ts";
 import { AuthTitle } from "./frame/AuthTitle.tsx";
 import { CheckEmailPanel } from "./frame/CheckEmailPanel.tsx";
+import { LeftLinkNote } from "./frame/LeftLinkNote.tsx";
 import { SsoButtons } from "./providers/SsoButtons.tsx";
 import { EmailInUsePanel } from "./signup/EmailInUsePanel.tsx";
 import { InviteCodeDialog } from "./signup/InviteCodeDialog.tsx";
@@ -52,12 +53,13 @@ export function RegisterPage() {
   return (
     <RegisterLayout footer={footer}>
       <RegisterHead />
+      <LeftLinkNote purpose="signUp" onItsForm />
       <SignupFailure />
       {availability !== undefined && (
         <>
           <RegisterForm signUp={signUp} />
           <SsoButtons
-            disabled={signUp.busy || (needsCode && !inviteCode.accepted)}
+            disabled={signUp.busy || (needsCode && !(inviteCode.accepted && inviteCode.text))}
             inviteCode={needsCode ? inviteCode.text : undefined}
           />
           {needsCode && !inviteCode.accepted && (

@@ -1,9 +1,8 @@
 import { useEffect, useRef, useState } from "react";
 import { Link, useNavigate, useSearchParams } from "react-router";
-import { ssoRedirectUrl } from "../app/links/links.ts";
 import { HOMESERVER_BASE_URL } from "../app/session/homeserver.ts";
-import { rememberSsoAccount, startedSsoProvider } from "../app/session/signIn/accountMemory.ts";
-import { loginWithToken } from "../app/session/signIn/login.ts";
+import { rememberSsoAccount, startedSsoProvider, takeAwaitedSso } from "../app/session/signIn/accountMemory.ts";
+import { loginWithToken, type SessionCredentials } from "../app/session/signIn/login.ts";
 import { AuthAlert } from "../app/ui/auth/AuthAlert.tsx";
 import { AuthButton } from "../app/ui/auth/AuthButton.tsx";
 import { AuthLayout } from "../app/ui/auth/AuthLayout.tsx";
@@ -14,6 +13,7 @@ import { useLatest } from "../app/waiting/useLatest.ts";
 import { translate } from "../text/translate.ts";
 import { beginSignin, completeSignin } from "./completeSignin.ts";
 import { SlowNote } from "./frame/SlowNote.tsx";
+import { leaveForProvider } from "./providers/leaveForProvider.ts";
 import { ProviderMark } from "./providers/ProviderMark.tsx";
 import { SSO_PROVIDER_LABELS } from "./providers/ssoProviders.ts";
 
@@ -39,7 +39,7 @@ export function SsoCallbackPage() {
           <AuthAlert title={translate("auth.sso.didntFinish", { provider: label })}>
             {translate("auth.sso.didntFinishBody")}
           </AuthAlert>
-          <AuthButton onClick={() => location.assign(ssoRedirectUrl(HOMESERVER_BASE_URL, provider))}>
+          <AuthButton onClick={() => leaveForProvider(provider)}>
             {translate("auth.sso.tryAgain", { provider: label })}
           </AuthButton>
           <Link to="/login" className="wide-button secondary">
@@ -74,12 +74,9 @@ function useTokenExchange(exchanges: Latest): boolean {
     if (!token || triedToken.current === token) return;
     triedToken.current = token;
     const isLatest = exchanges.begin();
-    const attempt = beginSignin();
-    console.info("[SSO Callback] Processing login token...");
-    loginWithToken(HOMESERVER_BASE_URL, token)
+    const attempt = beginSignin(isLatest);
+    exchange(token)
       .then((credentials) => {
-        if (!isLatest()) return;
-        console.info("[SSO Callback] Login successful:", credentials.userId);
         const beforeSession = () => rememberSsoAccount(credentials.userId, startedSsoProvider());
         completeSignin(attempt, { ...credentials, homeserver: HOMESERVER_BASE_URL }, { beforeSession, navigate });
       })
@@ -90,4 +87,12 @@ function useTokenExchange(exchanges: Latest): boolean {
   }, [token, exchanges, navigate]);
 
   return !token || failedToken === token;
+}
+
+async function exchange(token: string): Promise<SessionCredentials> {
+  if (!takeAwaitedSso()) throw new Error("Nobody on this device was signing in through a provider");
+  console.info("[SSO Callback] Processing login token...");
+  const credentials = await loginWithToken(HOMESERVER_BASE_URL, token);
+  console.info("[SSO Callback] Login successful:", credentials.userId);
+  return credentials;
 }

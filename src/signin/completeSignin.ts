@@ -1,11 +1,18 @@
 import { DEFAULT_BACKUP_STATUS } from "../app/session/backupStatus.ts";
 import { CREDENTIAL_KEYS, type Credentials, writeCredentials } from "../app/session/credentials.ts";
+import { queueLogout, retryPendingLogouts } from "../app/session/ending/pendingLogouts.ts";
 import { useSessionStore } from "../app/session/sessionStore.ts";
+import { forgetLink } from "../app/session/signIn/awaitedLink.ts";
+import { readDurableDeviceId } from "../app/session/signIn/durableDevice.ts";
 import { deviceStorage } from "../app/storage/quietStorage.ts";
 import { cancelSignupEmailStep } from "./signup/signupState.ts";
 
-/** What this device was signed in with when an attempt to sign in began. */
-type SigninAttempt = { keptToken: string | null };
+interface SigninAttempt {
+  /** What this device was signed in with when the attempt began. */
+  keptToken: string | null;
+  /** Whether the user still waits for it. */
+  isWanted: () => boolean;
+}
 
 interface SigninSteps {
   /** Once the credentials are kept, before the session shows. */
@@ -14,18 +21,22 @@ interface SigninSteps {
   navigate?: (path: string, options: { replace: true }) => void;
 }
 
-export function beginSignin(): SigninAttempt {
-  return { keptToken: deviceStorage.read(CREDENTIAL_KEYS.accessToken) };
+export function beginSignin(isWanted: () => boolean): SigninAttempt {
+  return { keptToken: deviceStorage.read(CREDENTIAL_KEYS.accessToken), isWanted };
 }
 
 /**
  * What follows every successful log-in: the session is kept, which starts the client, and the encryption set-up opens.
- * Does nothing, and says so, when somebody signed in meanwhile, here or in another tab: an attempt that finishes
- * late, such as a forgotten sign-up, would otherwise wipe that session's keys.
+ * Not so when the user has given up the attempt, or somebody signed in meanwhile, here or in another tab: one that
+ * finishes late, such as a forgotten sign-up, would otherwise wipe that session's keys.
  */
-export function completeSignin(attempt: SigninAttempt, credentials: Credentials, steps: SigninSteps = {}): boolean {
-  if (useSessionStore.getState().isLoggedIn || signedInElsewhere(attempt)) return false;
+export function completeSignin(attempt: SigninAttempt, credentials: Credentials, steps: SigninSteps = {}): void {
+  if (!attempt.isWanted() || useSessionStore.getState().isLoggedIn || signedInElsewhere(attempt)) {
+    logOutUnused(credentials);
+    return;
+  }
   cancelSignupEmailStep();
+  forgetLink("newPassword");
   writeCredentials(credentials);
   steps.beforeSession?.();
 
@@ -38,7 +49,14 @@ export function completeSignin(attempt: SigninAttempt, credentials: Credentials,
   session.setSignedOutNotice(null);
   session.setSession({ userId, accessToken, deviceId, homeserver });
   steps.navigate?.("/login/setup", { replace: true });
-  return true;
+}
+
+/** The account would list its device for ever. */
+function logOutUnused({ homeserver, accessToken, deviceId }: Credentials): void {
+  // Not a new device, but the one whose keys lie in this browser: the next session needs it.
+  if (deviceId === readDurableDeviceId()) return;
+  queueLogout({ base: homeserver, token: accessToken });
+  retryPendingLogouts();
 }
 
 /** A token that was there before is a leftover of an unfinished sign-out; it may also be cleared in the meantime. */

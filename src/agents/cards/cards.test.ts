@@ -10,7 +10,13 @@ import { listWaitingCards, resolveRequestCard } from "../../model/cards/waitingC
 import { tryToAnswer } from "./answerAttemptsStore.ts";
 import { answerRequestCard, passRequestCard } from "./answerCard.ts";
 import { parseResponseContent } from "./readResponse.ts";
-import { applyQueuedAnswers, findCardForAnswer, resolveTypedAnswer, unmatchedRequestAnswers } from "./typedAnswers.ts";
+import {
+  applyAnswer,
+  applyQueuedAnswers,
+  findCardForAnswer,
+  resolveTypedAnswer,
+  unmatchedRequestAnswers,
+} from "./typedAnswers.ts";
 
 const ME = "@me:hs";
 const REQUEST: AgentRequest = {
@@ -124,6 +130,7 @@ test("the agent's newest edit decides, then the clock, then the own answer", () 
 
 const given = (requestId: string | null, fields: object = {}) => ({
   roomId: "!a",
+  by: ME,
   answer: { requestId, inReplyTo: "$card", typed: "y" },
   sentAt: 50,
   ...fields,
@@ -140,6 +147,15 @@ test("an answer finds the newest card of its own room, also one that comes later
   applyQueuedAnswers(newer);
   expect([store().answers, store().answeredAt]).toEqual([{ $newer: "allow" }, { $newer: 50 }]);
   expect(unmatchedRequestAnswers).toEqual([elsewhere]);
+});
+
+test("only those whom a card asks can answer it", () => {
+  store().addCard(CARD);
+  const answers = [given("abcde", { by: "@bo:hs" }), given("abcde")].map((answer) => {
+    applyAnswer(CARD, answer);
+    return store().answers;
+  });
+  expect(answers).toEqual([{}, { $card: "allow" }]);
 });
 
 test("while a card waits, somebody else's with the same ID takes no answer", () => {

@@ -1,11 +1,13 @@
 import { type AgentRequest, parseRequestAnswer, type RequestAnswer } from "../../model/cards/agentRequest.ts";
-import { isCopiedCard } from "../../model/cards/copiedCards.ts";
+import { currentRequest, isCopiedCard } from "../../model/cards/copiedCards.ts";
 import { type RequestCard, type RequestCards, useRequestCardsStore } from "../../model/cards/requestCardsStore.ts";
 import { type ParsedResponse, YES_NO_PATTERN } from "./readResponse.ts";
 
 /** A message of the user that may answer a card. */
 export interface GivenAnswer {
   roomId: string;
+  /** The user. */
+  by: string;
   answer: ParsedResponse;
   /** When it was sent: what a card was at that moment decides whether it was meant. */
   sentAt: number;
@@ -44,10 +46,12 @@ export function applyQueuedAnswers(card: RequestCard): void {
   }
 }
 
-/** What doesn't fit the card is no answer, but an ordinary message. */
-export function applyAnswer(card: RequestCard, { answer, sentAt }: GivenAnswer): void {
-  const resolved = resolveTypedAnswer(answer, card.request);
-  if (resolved) useRequestCardsStore.getState().setAnswer(card.eventId, resolved, sentAt);
+/** What doesn't fit the card, or comes from somebody whom it doesn't ask, is no answer, but an ordinary message. */
+export function applyAnswer(card: RequestCard, { by, answer, sentAt }: GivenAnswer): void {
+  const { edits, setAnswer } = useRequestCardsStore.getState();
+  const isAsked = currentRequest(card, edits[card.eventId]).asks.includes(by);
+  const resolved = isAsked && resolveTypedAnswer(answer, card.request);
+  if (resolved) setAnswer(card.eventId, resolved, sentAt);
 }
 
 function isMeant(filed: RequestCards, card: RequestCard, { roomId, answer, sentAt }: GivenAnswer): boolean {

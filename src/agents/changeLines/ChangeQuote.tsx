@@ -1,4 +1,5 @@
-import { type ComponentProps, type ReactNode, useLayoutEffect, useRef, useState } from "react";
+import { type ComponentProps, type ReactNode, useRef, useState } from "react";
+import { useOverflows } from "../../app/ui/useOverflows.ts";
 import { translate } from "../../text/translate.ts";
 
 interface ChangeQuoteProps extends ComponentProps<"blockquote"> {
@@ -10,18 +11,7 @@ interface ChangeQuoteProps extends ComponentProps<"blockquote"> {
 export function ChangeQuote({ children, moreTestId, ...rest }: ChangeQuoteProps) {
   const box = useRef<HTMLDivElement>(null);
   const [open, setOpen] = useState(false);
-  const [overflows, setOverflows] = useState(false);
-
-  // The observer tells the first size as well, and every one that an edit or a new width brings.
-  useLayoutEffect(() => {
-    const element = box.current;
-    if (!element || open) return undefined;
-    const measure = () => setOverflows(element.scrollHeight > element.clientHeight + 1);
-    measure();
-    const sizes = new ResizeObserver(measure);
-    for (const each of [element, ...element.children]) sizes.observe(each);
-    return () => sizes.disconnect();
-  }, [open]);
+  const overflows = useOverflows(box, open);
 
   return (
     <blockquote className="change-quote" {...rest}>

@@ -32,6 +32,8 @@ export class Thread {
   root: ThreadEvent | undefined;
   private rootState: "unread" | "read" | "unknown" | "deleted" = "unread";
   private readonly replies = new Map<string, ThreadEvent>();
+  /** The user's own replies that the server has taken. The room lacks them until a sync brings them. */
+  private readonly sent = new Map<string, ThreadEvent>();
   /** Events whose keys this device lacks. The library tries them again when a key arrives. */
   private readonly undecrypted = new Map<string, MatrixEvent>();
   /** Events that were edited since they were read. */
@@ -77,7 +79,7 @@ export class Thread {
   }
 
   listReplies(): ThreadEvent[] {
-    return [...this.replies.values()];
+    return [...this.replies.values(), ...this.sent.values()];
   }
 
   holds(eventId: string): boolean {
@@ -99,6 +101,14 @@ export class Thread {
     this.setRoot(event);
   }
 
+  /** It counts at once, as the last reply. Its true time comes with the sync. */
+  takeSent(event: MatrixEvent): void {
+    const eventId = event.getId() ?? "";
+    if (this.holds(eventId)) return;
+    const last = this.listReplies().reduce((latest, { ts }) => Math.max(latest, ts), this.root?.ts ?? 0);
+    this.sent.set(eventId, { ...toThreadEvent(event), ts: last + 1 });
+  }
+
   /** One of its events was edited. */
   outdate(eventId: string): void {
     this.outdated.add(eventId);
@@ -109,8 +119,9 @@ export class Thread {
     this.undecrypted.delete(eventId);
     this.outdated.delete(eventId);
     this.replies.delete(eventId);
+    this.sent.delete(eventId);
     if (eventId === this.rootId) this.rootState = "deleted";
-    if (eventId === this.newest) this.newest = this.listReplies().toSorted(compareThreadEvents).at(-1)?.id;
+    if (eventId === this.newest) this.newest = [...this.replies.values()].toSorted(compareThreadEvents).at(-1)?.id;
   }
 
   /** For keys that only the backup may have by now. */
@@ -231,6 +242,7 @@ export class Thread {
     for (const event of events) {
       const eventId = event.getId() ?? "";
       this.replies.delete(eventId);
+      this.sent.delete(eventId);
       this.undecrypted.delete(eventId);
       if (isUndecrypted(event)) this.awaitKey(event);
       else if (!event.isRedacted()) this.replies.set(eventId, toThreadEvent(event));

@@ -1,5 +1,6 @@
 import {
   ClientEvent,
+  EventStatus,
   EventType,
   type EventTimelineSet,
   type MatrixClient,
@@ -13,7 +14,7 @@ import { redactionTargetId } from "../../app/client/events/fetchedEvents.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
 import { isServerEventId } from "../../model/messages/content/isServerEventId.ts";
 import { threadRootOf } from "../../model/threads/threadReplies.ts";
-import { findHeldThread } from "./heldThreads.ts";
+import { findHeldThread, heldThread } from "./heldThreads.ts";
 import { forgetRoomThreads } from "./roomThreads.ts";
 import { isUndecrypted } from "./threadEvent.ts";
 
@@ -48,8 +49,7 @@ function listenTo(client: MatrixClient, all: ReadonlySet<ThreadFollower>): void 
   }
 
   function onEvent(event: MatrixEvent, room: Room): void {
-    // Own ones count once the sync has brought them: until then the room lacks them.
-    if (event.status || !isServerEventId(event.getId() ?? "")) return;
+    if ((event.status && event.status !== EventStatus.SENT) || !isServerEventId(event.getId() ?? "")) return;
     const deletedId = redactionTargetId(event);
     const editedId = editTargetOf(event);
     if (deletedId) {
@@ -57,11 +57,21 @@ function listenTo(client: MatrixClient, all: ReadonlySet<ThreadFollower>): void 
       thread?.remove(deletedId);
       tell((follower) => follower.onDeleted?.(room, deletedId));
       if (thread) tell((follower) => follower.onChange?.(room, thread.rootId));
+    } else if (event.status) {
+      if (!editedId) onSent(room, event);
     } else if (!editedId) {
       tell((follower) => follower.onEvent?.(room, event));
     } else if (!room.findEventById(editedId) && !isUndecrypted(event)) {
       onEdited(room, editedId);
     }
+  }
+
+  /** Whoever goes on writing must see what they have just saved, however late the sync is. */
+  function onSent(room: Room, event: MatrixEvent): void {
+    const rootId = threadRootOf(event);
+    if (!rootId) return;
+    heldThread(client, room, rootId).takeSent(event);
+    tell((follower) => follower.onChange?.(room, rootId));
   }
 
   function onEdited(room: Room, eventId: string): void {
@@ -102,6 +112,10 @@ function listenTo(client: MatrixClient, all: ReadonlySet<ThreadFollower>): void 
   client.on(RoomEvent.LocalEchoUpdated, onEvent);
   client.on(MatrixEventEvent.Decrypted, onDecrypted);
   client.on(MatrixEventEvent.Replaced, onReplaced);
+  // A deletion names no thread. The client still knows it of what it holds, also where the thread wasn't read yet.
+  client.on(RoomEvent.Redaction, (event, room, rootId) => {
+    if (rootId && !event.status) tell((follower) => follower.onChange?.(room, rootId));
+  });
   client.on(RoomEvent.TimelineReset, onReset);
   // The reset comes first, and then what the sync has brought of the room.
   client.on(ClientEvent.Sync, (state) => {

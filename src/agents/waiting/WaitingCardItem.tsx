@@ -9,7 +9,7 @@ import { translate } from "../../text/translate.ts";
 import { tryToAnswer, useAnswerAttemptsStore } from "../cards/answerAttemptsStore.ts";
 import { AgentRequestCard } from "../cards/view/AgentRequestCard.tsx";
 import { waitingTimeLeftText } from "../cards/view/cardTexts.ts";
-import { guardPresses } from "../cards/view/guardPresses.ts";
+import { guardCardPresses } from "../cards/view/guardCardPresses.ts";
 import { TimeLeft } from "../cards/view/TimeLeft.tsx";
 
 /** A request that can be answered right here, or left to its agent. */
@@ -19,7 +19,7 @@ export function WaitingCardItem({ view }: { view: RequestCardView }) {
   return (
     <div className="waiting-card" data-testid="waiting-card">
       <AgentRequestCard view={view} header={<AgentHead view={view} />} />
-      <div className="below" {...guardPresses(view)}>
+      <div className="below" {...guardCardPresses(view)}>
         {failed && <p role="alert">{translate("chats.waiting.dismissFailed")}</p>}
         <ActionButton onClick={() => void tryToAnswer(card, "pass")} data-testid="button-dismiss-card">
           {translate("chats.waiting.dismiss")}

@@ -26,8 +26,8 @@ export function NotificationSettingsPage({ onBack, onClose }: NotificationSettin
   const openSystemSettings = useSystemSettings(permission === "granted");
   const [testSent, sendTest] = useTestAlert();
   const status = alertsStatus({ supported: isNotificationSupported(), permission, enabled });
-  const blockedOnAndroid = status === "blocked" && IS_ANDROID;
-  const blockedElsewhere = status === "blocked" && !IS_ANDROID;
+  const blockedOnPhone = status === "blocked" && IS_NATIVE_APP;
+  const blockedInBrowser = status === "blocked" && !IS_NATIVE_APP;
 
   async function switchAlerts(on: boolean): Promise<void> {
     if (permission === "granted") setEnabled(on);
@@ -46,7 +46,7 @@ export function NotificationSettingsPage({ onBack, onClose }: NotificationSettin
             trailing={
               <ToggleSwitch
                 checked={status === "on"}
-                disabled={status === "unsupported" || blockedElsewhere}
+                disabled={status === "unsupported" || blockedInBrowser}
                 label={translate("settings.notifications.newMessages")}
                 onChange={(on) => {
                   // The phone couldn't ask. The switch stays off, and the user can try again.
@@ -58,12 +58,16 @@ export function NotificationSettingsPage({ onBack, onClose }: NotificationSettin
               />
             }
           />
-          {blockedOnAndroid && (
+          {blockedOnPhone && (
             <SettingsRow
-              label={<span className="text-accent">{translate("settings.notifications.openAndroidSettings")}</span>}
+              label={
+                <span className="text-accent">
+                  {translate(`settings.notifications.open${IS_ANDROID ? "Android" : "Ios"}Settings`)}
+                </span>
+              }
               sub={translate("settings.notifications.openAndroidSettingsHint")}
               onClick={openSystemSettings}
-              testId="button-open-android-settings"
+              testId={`button-open-${IS_ANDROID ? "android" : "ios"}-settings`}
             />
           )}
           {status === "on" && (
@@ -102,7 +106,7 @@ export function NotificationSettingsPage({ onBack, onClose }: NotificationSettin
             </>
           )}
         </CardGroup>
-        {blockedElsewhere && <SettingsFootnote>{translate("settings.notifications.siteBlockedHelp")}</SettingsFootnote>}
+        {blockedInBrowser && <SettingsFootnote>{translate("settings.notifications.siteBlockedHelp")}</SettingsFootnote>}
       </div>
     </>
   );
@@ -110,7 +114,8 @@ export function NotificationSettingsPage({ onBack, onClose }: NotificationSettin
 
 function statusText(status: ReturnType<typeof alertsStatus>): string {
   if (status === "blocked") {
-    return translate(`settings.notifications.status.${IS_ANDROID ? "androidBlocked" : "siteBlocked"}`);
+    const where = IS_ANDROID ? "android" : IS_NATIVE_APP ? "ios" : "site";
+    return translate(`settings.notifications.status.${where}Blocked`);
   }
   if (status === "unsupported") {
     return translate(`settings.notifications.status.${IS_NATIVE_APP ? "notInBuild" : "browserUnsupported"}`);

@@ -45,6 +45,8 @@ export function AppSidebar() {
           onClear={() => setQuery("")}
           onFocus={() => setFocused(true)}
           onBlur={() => setFocused(false)}
+          // The list must be there again before the browser looks for what comes next.
+          onKeyDown={({ key }) => key === "Tab" && setFocused(false)}
         />
       </div>
       {searching && <SearchResults query={query} onInvited={() => setQuery("")} />}

@@ -1,5 +1,6 @@
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { requireClient } from "../../app/client/requireClient.ts";
+import { repeatPassing } from "../../app/waiting/repeatPassing.ts";
 import { useProfileStore } from "../../model/people/profileStore.ts";
 import { translate } from "../../text/translate.ts";
 
@@ -8,6 +9,7 @@ export function useNameDraft(tell: (failure: string) => void) {
   const stored = useProfileStore((state) => state.displayName);
   const [typed, setTyped] = useState<{ over: string; text: string }>();
   const [saving, setSaving] = useState(false);
+  const discarded = useRef(false);
   if (typed && typed.over !== stored && typed.text.trim() === stored) setTyped(undefined);
   const draft = typed?.text ?? stored;
   const displayName = draft.trim();
@@ -16,9 +18,12 @@ export function useNameDraft(tell: (failure: string) => void) {
   async function save(): Promise<void> {
     if (!dirty || saving) return;
     setSaving(true);
+    discarded.current = false;
     try {
       await requireClient().setDisplayName(displayName);
-      useProfileStore.getState().update({ displayName });
+      // It was on its way by then.
+      if (discarded.current) await repeatPassing(() => requireClient().setDisplayName(stored));
+      else useProfileStore.getState().update({ displayName });
     } catch (error) {
       console.error("[Profile] Failed to save display name:", error);
       tell(translate("settings.profile.nameNotSaved"));
@@ -26,6 +31,11 @@ export function useNameDraft(tell: (failure: string) => void) {
     setSaving(false);
   }
 
+  function reset(): void {
+    discarded.current = true;
+    setTyped(undefined);
+  }
+
   const setDraft = (text: string) => setTyped({ over: stored, text });
-  return { draft, dirty, saving, setDraft, reset: () => setTyped(undefined), save };
+  return { draft, dirty, saving, setDraft, reset, save };
 }

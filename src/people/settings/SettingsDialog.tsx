@@ -22,7 +22,12 @@ export function SettingsDialog() {
         <nav aria-label={translate("settings.title")}>
           <h2>{translate("settings.title")}</h2>
           <SideListFade>
-            <SettingsHome variant="dialog" activePage={page} onOpen={turnTo} onSignOut={() => setSigningOut(true)} />
+            <SettingsHome
+              variant="dialog"
+              activePage={page}
+              onOpen={turnTo}
+              onSignOut={() => leave(() => setSigningOut(true))}
+            />
           </SideListFade>
         </nav>
         <section>

@@ -6,6 +6,7 @@ import {
   ownMemberEvent,
 } from "../../model/rooms/findDirectChats.ts";
 import { recordDMInMDirect } from "./changeDirectChats.ts";
+import { findCrossedChat, isIn, keepOneOfCrossed } from "./crossedChats.ts";
 import { dropDuplicateDMs } from "./duplicateChats.ts";
 import { takeEarlierMessagesFromInviter } from "./earlierMessages.ts";
 
@@ -14,15 +15,27 @@ export async function acceptInvite(client: MatrixClient, roomId: string): Promis
   const room = client.getRoom(roomId);
   const invitation = ownMemberEvent(room);
   const partner = directInviterOf(room);
+  const crossed = room && partner ? findCrossedChat(client, room, partner) : undefined;
   const existing = partner && findJoinedDMWith(client, partner, roomId);
-  if (existing) {
+  if (existing && existing !== crossed) {
     await client.leave(roomId);
     return existing.roomId;
   }
-  await joinRoom(client, roomId);
+  try {
+    await joinRoom(client, roomId);
+  } catch (error) {
+    // Who invited has left again, to come into the user's own chat.
+    if (!partner || !crossed || !(await isIn(client, crossed.roomId, partner))) throw error;
+    await clearDeadInvite(client, roomId);
+    return crossed.roomId;
+  }
   void takeEarlierMessagesFromInviter(client, roomId, invitation);
-  if (partner) await keepAsOnlyChat(client, roomId, partner);
-  return roomId;
+  if (!partner) return roomId;
+  const kept = crossed ? await keepOneOfCrossed(client, partner, roomId, crossed.roomId) : roomId;
+  await recordDMInMDirect(client, kept, partner).catch(warnThat("Failed to update m.direct:"));
+  if (!crossed) await dropDuplicateDMs(client, partner, roomId);
+  await declineOtherInvites(client, roomId, partner).catch(warnThat("Couldn't decline a second invite:"));
+  return kept;
 }
 
 /** From `acceptInvite`: the invitation is gone. A 404 without an error code is not the homeserver's. */
@@ -42,12 +55,6 @@ export async function joinRoom(client: MatrixClient, roomId: string): Promise<vo
     const { joined_rooms: joined } = await client.getJoinedRooms();
     if (!joined.includes(roomId)) throw error;
   }
-}
-
-async function keepAsOnlyChat(client: MatrixClient, roomId: string, partner: string): Promise<void> {
-  await recordDMInMDirect(client, roomId, partner).catch(warnThat("Failed to update m.direct:"));
-  await dropDuplicateDMs(client, partner, roomId);
-  await declineOtherInvites(client, roomId, partner).catch(warnThat("Couldn't decline a second invite:"));
 }
 
 async function declineOtherInvites(client: MatrixClient, acceptedRoomId: string, partner: string): Promise<void> {

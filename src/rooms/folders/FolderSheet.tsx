@@ -21,12 +21,14 @@ export function FolderSheet({ folder, withRoom, onClose, onCreated }: FolderShee
   const [name, setName] = useState(folder?.name ?? "");
   const [deleting, setDeleting] = useState(false);
   const { busy, error, attempt } = useAttempt("[Folders] Couldn't save:");
+  const [saving] = useState(() => new AbortController());
   const editTitle = deleting ? "chats.folders.deleteTitle" : "chats.folders.folder";
   const title = translate(folder ? editTitle : "chats.folders.new");
 
   async function write(): Promise<void> {
-    if (folder) return await (deleting ? deleteFolder(folder.id) : renameFolder(folder.id, name));
-    const folderId = await createFolder(name, withRoom ? [withRoom] : []);
+    const { signal } = saving;
+    if (folder) return await (deleting ? deleteFolder(folder.id, signal) : renameFolder(folder.id, name, signal));
+    const folderId = await createFolder(name, withRoom ? [withRoom] : [], signal);
     onCreated?.(folderId);
   }
 
@@ -35,9 +37,13 @@ export function FolderSheet({ folder, withRoom, onClose, onCreated }: FolderShee
     void attempt(() => write().then(onClose), translate("chats.folders.saveFailed"));
   }
 
+  function cancel(): void {
+    saving.abort();
+    onClose();
+  }
+
   return (
-    // What failed after it had closed would be undone without a word.
-    <Overlay open onClose={() => busy || onClose()} title={title} visibleTitle>
+    <Overlay open onClose={cancel} title={title} visibleTitle>
       <form className="dialog stacked" onSubmit={submit} data-testid="folder-sheet">
         <OverlayTitle>{title}</OverlayTitle>
         {deleting && folder ? (
@@ -68,7 +74,7 @@ export function FolderSheet({ folder, withRoom, onClose, onCreated }: FolderShee
               {translate("chats.delete")}
             </ActionButton>
           )}
-          <ActionButton disabled={busy} onClick={deleting ? () => setDeleting(false) : onClose}>
+          <ActionButton onClick={deleting && !busy ? () => setDeleting(false) : cancel}>
             {translate("chats.cancel")}
           </ActionButton>
           {deleting ? (

@@ -2,7 +2,7 @@ import { ClientEvent, type MatrixClient, type MatrixEvent } from "matrix-js-sdk"
 import { useLayoutEffect } from "react";
 import { changeAccountData } from "../../app/client/changeAccountData.ts";
 import { getClient } from "../../app/client/clientState.ts";
-import { waitForInitialSync } from "../../app/client/waitForInitialSync.ts";
+import { hasSynced, waitForInitialSync } from "../../app/client/waitForInitialSync.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { readKeptData, writeKeptData } from "../../app/storage/keptUserData.ts";
 import { type ChatFolder, FOLDERS_EVENT_TYPE, parseFolders } from "./chatFolders.ts";
@@ -26,47 +26,79 @@ export function useFoldersSync(): void {
       lastFolderWrite = undefined;
       showFolders(client);
     };
+    const onSync = () => {
+      if (!client || !hasSynced(client)) return;
+      client.off(ClientEvent.Sync, onSync);
+      showFolders(client);
+    };
     showFolders(client);
-    client?.on(ClientEvent.AccountData, onAccountData);
+    client?.on(ClientEvent.AccountData, onAccountData).on(ClientEvent.Sync, onSync);
     return () => {
-      client?.off(ClientEvent.AccountData, onAccountData);
+      client?.off(ClientEvent.AccountData, onAccountData).off(ClientEvent.Sync, onSync);
       // Who chooses a folder before the client is ready stays in it.
       if (clientReady) useFoldersStore.getState().replace([]);
     };
   }, [clientReady]);
 }
 
-/** Shows a change at once and makes it in the account's own list: the one on screen may lack what other devices did. */
-export async function writeFolders(change: FolderChange): Promise<void> {
+/**
+ * Shows a change at once and makes it in the account's own list: the one on screen may lack what other devices did. On a
+ * broken line that takes half a minute; who cancels it meanwhile sees it gone at once, and taken back if it arrives.
+ */
+export async function writeFolders(change: FolderChange, cancelled?: AbortSignal): Promise<void> {
   const client = getClient();
   if (!client) throw new Error("Not signed in");
-  changesUnderWay.add(change);
-  showFolders(client);
-  try {
-    await waitForInitialSync(client);
-    await changeAccountData(client, FOLDERS_EVENT_TYPE, (content) => {
-      const folders = change(parseFolders(content));
-      const json = JSON.stringify(folders);
-      if (json === JSON.stringify(parseFolders(content))) return undefined;
-      lastFolderWrite = { json, at: Date.now() };
-      return { folders };
-    });
-    changesUnderWay.delete(change);
-  } catch (error) {
+  const drop = () => {
     changesUnderWay.delete(change);
     lastFolderWrite = undefined;
     showFolders(client);
+  };
+  let before: ChatFolder[] = [];
+  changesUnderWay.add(change);
+  showFolders(client);
+  cancelled?.addEventListener("abort", drop);
+  try {
+    await waitForInitialSync(client, { watched: true });
+    await changeAccountData(client, FOLDERS_EVENT_TYPE, (content) => {
+      cancelled?.throwIfAborted();
+      before = parseFolders(content);
+      const folders = change(before);
+      const json = JSON.stringify(folders);
+      if (json === JSON.stringify(before)) return undefined;
+      lastFolderWrite = { json, at: Date.now() };
+      return { folders };
+    });
+  } catch (error) {
+    drop();
     throw error;
+  } finally {
+    cancelled?.removeEventListener("abort", drop);
   }
+  changesUnderWay.delete(change);
+  if (cancelled?.aborted) await writeFolders(takeBack(before, change(before)));
 }
 
-/** From the device until the client has them: chips that came later would push the kept chats down. */
+/**
+ * From the device until the server has answered: chips that came later would push the kept chats down, and what the client
+ * has kept itself may lack the latest folder.
+ */
 function showFolders(client: MatrixClient | undefined): void {
   const { userId } = useSessionStore.getState();
   const content = client?.getAccountData(FOLDERS_EVENT_TYPE)?.getContent();
-  const stored = parseFolders(content ?? readKeptData("folders", userId));
-  if (content) writeKeptData("folders", userId, { folders: stored });
+  const kept = client && hasSynced(client) ? undefined : readKeptData("folders", userId);
+  const stored = parseFolders(kept ?? content);
+  if (content && !kept) writeKeptData("folders", userId, { folders: stored });
   useFoldersStore.getState().replace([...changesUnderWay].reduce((folders, change) => change(folders), stored));
+}
+
+/** Leaves alone what the change didn't touch: other devices may have changed it since. */
+function takeBack(before: readonly ChatFolder[], after: readonly ChatFolder[]): FolderChange {
+  const changed = after.filter((folder) => !before.includes(folder)).map(({ id }) => id);
+  const lost = before.filter((folder) => !after.includes(folder));
+  return (folders) => {
+    const others = folders.filter(({ id }) => !changed.includes(id) && !lost.some((folder) => folder.id === id));
+    return [...others, ...lost];
+  };
 }
 
 /** Taken to be so for whatever comes between a write and its echo. */

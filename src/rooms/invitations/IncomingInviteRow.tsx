@@ -24,7 +24,7 @@ export function IncomingInviteRow({ invite, onAccept, onDecline }: IncomingInvit
   }
 
   return (
-    <div className="person-row" data-testid="incoming-invite">
+    <div className="person-row invitation" data-testid="incoming-invite">
       <PersonFace person={inviter} />
       <span className="lines">
         <span className="flex min-w-0 items-center gap-1.5">
@@ -39,7 +39,7 @@ export function IncomingInviteRow({ invite, onAccept, onDecline }: IncomingInvit
         disabled={busy}
         onClick={() => answer(onDecline(invite))}
       />
-      <ActionButton tone="primary" className="min-w-24" busy={busy} onClick={() => answer(onAccept(invite, roomName))}>
+      <ActionButton tone="primary" className="min-w-26" busy={busy} onClick={() => answer(onAccept(invite, roomName))}>
         {!busy && <Check className="icon s14" aria-hidden />}
         {translate(isGroup ? "invitations.join" : "invitations.accept")}
       </ActionButton>

@@ -27,7 +27,8 @@ export function reconcileIncomingInvites(client: MatrixClient): void {
   const invites = client
     .getRooms()
     .filter((room) => room.getMyMembership() === KnownMembership.Invite && !isSystemRoom(room))
-    .flatMap((room) => readInvite(room) ?? []);
+    .flatMap((room) => readInvite(room) ?? [])
+    .filter(({ userId }) => !client.isUserIgnored(userId));
   const listed = keepNewestDirectInvites(invites);
   if (listed.size === Object.keys(stored).length && [...listed].every((roomId) => roomId in stored)) return;
   setIncomingInvites(

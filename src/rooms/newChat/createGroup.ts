@@ -46,14 +46,27 @@ export async function createGroup(
     const { content_uri: url } = await client.uploadContent(photo);
     state.push({ type: EventType.RoomAvatar, state_key: "", content: { url } });
   }
-  const before = earlier ?? new Set(client.getRooms().map(({ roomId }) => roomId));
+  const before = earlier ?? new Set((await client.getJoinedRooms()).joined_rooms);
   try {
-    const room = await withRateLimitRetry(() =>
+    const { room_id: roomId } = await withRateLimitRetry(() =>
       client.createRoom({ preset: Preset.PrivateChat, name, topic, invite, initial_state: state }),
     );
-    return room.room_id;
+    const twin = await findOwnRoom(client, (id) => before.has(id) || id === roomId, isIt).catch(() => undefined);
+    if (twin) void takeBack(client, twin, invite);
+    return roomId;
   } catch (error) {
     if (isPassingFailure(error)) unanswered.set(wanted, before);
     throw error;
+  }
+}
+
+/** Where the line breaks before the answer, Chromium repeats the request by itself, and the server makes two groups. */
+async function takeBack(client: MatrixClient, roomId: string, invited: readonly string[]): Promise<void> {
+  try {
+    for (const userId of invited) await withRateLimitRetry(() => client.kick(roomId, userId));
+    await withRateLimitRetry(() => client.leave(roomId));
+  } catch (error) {
+    // It stays in the list, where the user can delete it.
+    console.warn("[NewChat] Couldn't take back a second group:", error);
   }
 }

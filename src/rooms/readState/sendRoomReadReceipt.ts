@@ -1,4 +1,5 @@
 import { EventType, type MatrixClient, type MatrixEvent, ReceiptType, type Room } from "matrix-js-sdk";
+import { changeRoomAccountData } from "../../app/client/changeRoomAccountData.ts";
 
 /** Sent in this run of the page; the server's echo of it may still be on its way. */
 const lastReceiptEventByRoom = new Map<string, string>();
@@ -22,7 +23,8 @@ export async function sendRoomReadReceipt(
 
 export async function clearMarkedUnread(client: MatrixClient, room: Room): Promise<void> {
   if (room.getAccountData(EventType.MarkedUnread)?.getContent().unread !== true) return;
-  await client.setRoomAccountData(room.roomId, EventType.MarkedUnread, { unread: false });
+  // The room holds it at once: until the echo, the row would be marked again.
+  await changeRoomAccountData(client, room, EventType.MarkedUnread, () => ({ unread: false }));
 }
 
 function eventToMark(room: Room, targetEventId: string | undefined): MatrixEvent | undefined {

@@ -39,7 +39,12 @@ export function getSasDisplay({ sas }: ShowSasCallbacks): SasDisplay {
   return { emojis: sas.emoji, decimals: sas.decimal };
 }
 
+/** Without a line the other device isn't told, and finds out when the request runs out. */
 export async function cancelDeviceApproval(request: VerificationRequest | null | undefined): Promise<void> {
   if (!request || request.phase === VerificationPhase.Done) return;
-  await request.cancel({ reason: "User cancelled", code: "m.user" });
+  try {
+    await request.cancel({ reason: "User cancelled", code: "m.user" });
+  } catch (error) {
+    console.warn("[DeviceApproval] Could not tell the other device:", error);
+  }
 }

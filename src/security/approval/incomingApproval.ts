@@ -85,9 +85,7 @@ async function finishApproval(request: VerificationRequest): Promise<void> {
 export async function declineDevice(): Promise<void> {
   const { request } = useIncomingApproval.getState();
   useIncomingApproval.setState(NOBODY);
-  await cancelDeviceApproval(request).catch((error: unknown) =>
-    console.warn("[DeviceApproval] Could not tell the other device:", error),
-  );
+  await cancelDeviceApproval(request);
 }
 
 export async function confirmMatch(): Promise<void> {

@@ -2,6 +2,7 @@ import type { MatrixClient } from "matrix-js-sdk";
 import type { CryptoApi } from "matrix-js-sdk/lib/crypto-api/index.js";
 import type { UIAuthCallback } from "matrix-js-sdk/lib/interactive-auth.js";
 import { repeatPassing } from "../../app/waiting/repeatPassing.ts";
+import { importCrossSigningWithRetry } from "../restore/importIdentity.ts";
 import { createIdentity, exportIdentityKeys, type IdentityKeys } from "../cryptoMachine.ts";
 
 /** The keys by which the account's devices, and other people, know that a device is the account's own. */
@@ -13,7 +14,7 @@ export interface AccountIdentity {
 
 /** The account's identity if this device holds all of it, else a new one. */
 export async function accountIdentity(client: MatrixClient, crypto: CryptoApi): Promise<AccountIdentity> {
-  return (await publishedIdentity(client, crypto)) ?? (await newIdentity(client));
+  return (await publishedIdentity(client, crypto)) ?? (await newIdentity(client, crypto));
 }
 
 /** Whether the identity that this device holds is the account's. */
@@ -31,9 +32,16 @@ async function publishedIdentity(client: MatrixClient, crypto: CryptoApi): Promi
   return { keys, publish: () => crypto.crossSignDevice(client.getDeviceId() ?? "") };
 }
 
-async function newIdentity(client: MatrixClient): Promise<AccountIdentity> {
-  const { publish } = await createIdentity(client);
+async function newIdentity(client: MatrixClient, crypto: CryptoApi): Promise<AccountIdentity> {
+  const created = await createIdentity(client);
   const keys = await exportIdentityKeys(client);
   if (!keys) throw new Error("The new identity has no keys");
+  const publish = async (authorize: UIAuthCallback<void>) => {
+    await created.publish(authorize);
+    if (await publishedIdentity(client, crypto)) return;
+    // The user took their time over the password, and the crypto module looked the account up meanwhile: whatever the
+    // server doesn't show yet, it drops.
+    await importCrossSigningWithRetry(client, crypto, client.getSafeUserId(), keys);
+  };
   return { keys, publish };
 }

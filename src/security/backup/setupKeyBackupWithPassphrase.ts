@@ -87,13 +87,19 @@ async function replaceCode(
 
   const locking = { client, crypto, key: newKey, authorize: authorize ?? withPasswordCheck(userId) };
   let oldCodeWithdrawn = await lockSecrets(locking, oldBackup, heldKey);
-  // A slow request of this set-up may have crossed another device's, which then withdrew this key as an old one.
-  for (let round = 1; !(await isInForce(locking)); round += 1) {
-    const backup = await repeatPassing(() => fetchBackupInfo(client));
-    const backupKey = backup && (await readHeldKey(crypto, backup));
-    // Where this set-up made no backup, the other device's change is simply the later one.
-    if (!backupKey || heldKey || round === MOST_ROUNDS) throw new KeysChangedError();
-    oldCodeWithdrawn = await lockSecrets(locking, backup, backupKey);
+  try {
+    // A slow request of this set-up may have crossed another device's, which then withdrew this key as an old one.
+    for (let round = 1; !(await isInForce(locking)); round += 1) {
+      const backup = await repeatPassing(() => fetchBackupInfo(client));
+      const backupKey = backup && (await readHeldKey(crypto, backup));
+      // Where this set-up made no backup, the other device's change is simply the later one.
+      if (!backupKey || heldKey || round === MOST_ROUNDS) throw new KeysChangedError();
+      oldCodeWithdrawn = await lockSecrets(locking, backup, backupKey);
+    }
+  } catch (error) {
+    // The codes before it may be gone already: whoever is told of a failure would be left without any.
+    if (!(await opensBackup(client, newKey.privateKey).catch(() => true))) throw error;
+    console.warn("[Backup] The new code holds, but not all of the set-up was done:", error);
   }
   if (!keepCode) forgetBackupCode(userId);
   await removeSskFromBrowser(userId, HOMESERVER_BASE_URL).catch(notice("The old remembered key could not be removed"));
@@ -181,7 +187,9 @@ async function readHeldKey(crypto: CryptoApi, backup: BackupInfo): Promise<strin
 
 async function openNewBackup(client: MatrixClient, crypto: CryptoApi, backupKey: string): Promise<void> {
   const version = await repeatPassing(() => createBackupVersion(client, backupKey));
-  await crypto.storeSessionBackupPrivateKey(decodeBase64(backupKey), version);
+  await crypto
+    .storeSessionBackupPrivateKey(decodeBase64(backupKey), version)
+    .catch(notice("This device could not keep the new backup's key"));
   await enableBackup(crypto).catch(notice("The new backup waits for the next check"));
   await shareSecret(client, BACKUP_SECRET).catch(notice("The new backup key could not be shared with other devices"));
 }

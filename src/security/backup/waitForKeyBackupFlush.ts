@@ -33,7 +33,9 @@ export function waitForKeyBackupFlush(client: MatrixClient, timeout: number): Pr
     const timer = setTimeout(() => settle(false), timeout);
     const poll = setInterval(check, POLL_MS);
     const backUp = async () => {
-      countsHold = (await checkBackupStatus(client)).hasBackup;
+      const { hasBackup } = await checkBackupStatus(client);
+      // A device that never loaded the history adds nothing to the backup.
+      countsHold = hasBackup && Boolean(await client.getCrypto()?.getActiveSessionBackupVersion());
       if (!countsHold) {
         settle(false);
         return;

@@ -17,7 +17,8 @@ import { PasswordView } from "./PasswordView.tsx";
 import { useHistoryStatus } from "./useHistoryStatus.ts";
 
 type View =
-  | { name: "status" | "forgot" }
+  | { name: "status" }
+  | { name: "forgot"; hasPassword: boolean }
   | { name: "password"; replaceBackup: boolean; failure?: string }
   | { name: "code"; code: string; isAppCode: boolean };
 
@@ -44,11 +45,10 @@ export function ChatHistoryPage({ onBack, onClose }: { onBack?: () => void; onCl
     setOldCodeStays(!outcome.oldCodeWithdrawn && !owesWithdrawal(userId));
   });
 
-  const title = view.name === "password" ? (hasBackup ? "changePassword" : "createPassword") : view.name;
   return (
     <>
       <PanelHeader
-        title={translate(`settings.chatHistory.titles.${title}`)}
+        title={translate(`settings.chatHistory.titles.${titleOf(view, hasBackup)}`)}
         onBack={view.name === "status" ? onBack : showStatus}
         onClose={onClose}
       />
@@ -64,12 +64,14 @@ export function ChatHistoryPage({ onBack, onClose }: { onBack?: () => void; onCl
           />
         )}
         {view.name === "code" && <CodeView {...view} userId={userId} onSaved={showStatus} />}
-        {view.name === "forgot" && <ForgotView onRestore={restore} onReset={() => choosePassword(true)} />}
+        {view.name === "forgot" && (
+          <ForgotView hasPassword={view.hasPassword} onRestore={restore} onReset={() => choosePassword(true)} />
+        )}
         {view.name === "status" && (
           <>
             {!status && <PageSpinner />}
             {status?.kind === "no-backup" && <NoBackupView onSetUp={() => choosePassword(false)} />}
-            {status?.kind === "not-loaded" && <NotLoadedView onRestore={restore} />}
+            {status?.kind === "not-loaded" && <NotLoadedView hasPassword={status.hasPassword} onRestore={restore} />}
             {status?.kind === "open" && (
               <BackedUpView
                 backup={status}
@@ -80,7 +82,12 @@ export function ChatHistoryPage({ onBack, onClose }: { onBack?: () => void; onCl
                 onRestore={restore}
               />
             )}
-            {status && hasBackup && <ForgotLink onClick={() => setView({ name: "forgot" })} />}
+            {status && status.kind !== "no-backup" && (
+              <ForgotLink
+                hasPassword={status.hasPassword}
+                onClick={() => setView({ name: "forgot", hasPassword: status.hasPassword })}
+              />
+            )}
           </>
         )}
       </div>
@@ -88,13 +95,20 @@ export function ChatHistoryPage({ onBack, onClose }: { onBack?: () => void; onCl
   );
 }
 
-function ForgotLink({ onClick }: { onClick(): void }) {
+function titleOf(view: View, hasBackup: boolean) {
+  if (view.name === "password") return hasBackup ? "changePassword" : "createPassword";
+  return view.name === "forgot" && !view.hasPassword ? "lostCode" : view.name;
+}
+
+function ForgotLink({ hasPassword, onClick }: { hasPassword: boolean; onClick(): void }) {
   return (
     <div className="grid text-center">
       <button type="button" className="text-button" onClick={onClick} data-testid="button-forgot-recovery-settings">
-        {translate("settings.chatHistory.forgotLink")}
+        {translate(`settings.chatHistory.${hasPassword ? "forgotLink" : "titles.lostCode"}`)}
       </button>
-      <SettingsFootnote>{translate("settings.chatHistory.backedUp.lockedNote")}</SettingsFootnote>
+      <SettingsFootnote>
+        {translate(`settings.chatHistory.backedUp.${hasPassword ? "lockedNote" : "lockedByCodeNote"}`)}
+      </SettingsFootnote>
     </div>
   );
 }

@@ -70,8 +70,14 @@ interface WayButtonProps {
 }
 
 function WayButton({ way, text = way, icon: Icon, onClick }: WayButtonProps) {
+  // Each as wide as its word asks for: three equal ones are too narrow for the longest on a small phone.
   return (
-    <SettingsButton tone="secondary" className="gap-1.5" onClick={onClick} testId={`button-${way}-recovery-key`}>
+    <SettingsButton
+      tone="secondary"
+      className="w-auto grow gap-1.5"
+      onClick={onClick}
+      testId={`button-${way}-recovery-key`}
+    >
       <Icon className="icon s16" aria-hidden />
       <span className="type-label">{translate(`settings.chatHistory.code.${text}`)}</span>
     </SettingsButton>

@@ -6,12 +6,19 @@ import { TickLabel } from "../../app/ui/TickLabel.tsx";
 import { translate } from "../../text/translate.ts";
 import { BACKUP_CODE_FILE_NAME } from "../code/backupCodeNames.ts";
 
+interface ForgotViewProps {
+  /** Without one, it's the backup code that is lost. */
+  hasPassword: boolean;
+  onRestore(): void;
+  onReset(): void;
+}
+
 /** What is left without the backup password, the least loss first. */
-export function ForgotView({ onRestore, onReset }: { onRestore(): void; onReset(): void }) {
+export function ForgotView({ hasPassword, onRestore, onReset }: ForgotViewProps) {
   const [understood, setUnderstood] = useState(false);
   return (
     <div className="page-stack" data-testid="settings-forgot-recovery-guide">
-      <p className="text-dimmed">{translate("settings.chatHistory.forgot.intro")}</p>
+      <p className="text-dimmed">{translate(`settings.chatHistory.forgot.${hasPassword ? "intro" : "introCode"}`)}</p>
       <CardGroup>
         <SettingsRow
           icon={KeyRound}

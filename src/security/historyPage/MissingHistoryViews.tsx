@@ -23,7 +23,7 @@ export function NoBackupView({ onSetUp }: { onSetUp(): void }) {
 }
 
 /** The account has a backup that this device can't open yet. */
-export function NotLoadedView({ onRestore }: { onRestore(): void }) {
+export function NotLoadedView({ hasPassword, onRestore }: { hasPassword: boolean; onRestore(): void }) {
   return (
     <>
       <WarningHero about="notLoaded" />
@@ -37,12 +37,14 @@ export function NotLoadedView({ onRestore }: { onRestore(): void }) {
             onClick={onRestore}
             testId="button-load-history-approve"
           />
-          <SettingsRow
-            icon={KeyRound}
-            label={translate("settings.chatHistory.notLoaded.enterPassword")}
-            onClick={onRestore}
-            testId="button-load-history-password"
-          />
+          {hasPassword && (
+            <SettingsRow
+              icon={KeyRound}
+              label={translate("settings.chatHistory.notLoaded.enterPassword")}
+              onClick={onRestore}
+              testId="button-load-history-password"
+            />
+          )}
           <SettingsRow
             icon={FileKey}
             label={translate("settings.chatHistory.notLoaded.useCode")}

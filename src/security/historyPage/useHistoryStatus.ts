@@ -22,7 +22,7 @@ export interface OpenBackup {
   remembered: boolean;
 }
 
-export type HistoryStatus = { kind: "no-backup" | "not-loaded" } | OpenBackup;
+export type HistoryStatus = { kind: "no-backup" } | { kind: "not-loaded"; hasPassword: boolean } | OpenBackup;
 
 /** Nothing until the server has answered: a failed look-up says nothing about the backup, and is made again. */
 export function useHistoryStatus(): [status: HistoryStatus | undefined, askAgain: () => void] {
@@ -62,14 +62,15 @@ async function lookUpHistory(client: MatrixClient): Promise<HistoryStatus> {
   const backup = await checkBackupStatus(client);
   if (!backup.checked) throw new Error("The server didn't say whether there is a backup");
   setBackupStatus(backup);
-  if (!backup.isTrusted) return { kind: backup.hasBackup ? "not-loaded" : "no-backup" };
+  if (!backup.hasBackup) return { kind: "no-backup" };
+  const { keys, defaultKeyId } = await readStoredSecrets(client);
+  const hasPassword = Boolean(defaultKeyId && keys.get(defaultKeyId)?.passphrase);
+  if (!backup.isTrusted) return { kind: "not-loaded", hasPassword };
 
-  const [complete, appCode, { keys, defaultKeyId }, { hasSSK }] = await Promise.all([
+  const [complete, appCode, { hasSSK }] = await Promise.all([
     isKeyBackupComplete(client).then((already) => already || waitForKeyBackupFlush(client, UPLOAD_MS)),
     readUsableBackupCode(userId),
-    readStoredSecrets(client),
     getSskStorageInfoAsync(userId, homeserver),
   ]);
-  const hasPassword = Boolean(defaultKeyId && keys.get(defaultKeyId)?.passphrase);
   return { kind: "open", behind: !complete, hasAppCode: Boolean(appCode), hasPassword, remembered: hasSSK };
 }

@@ -10,31 +10,61 @@ import {
 import { readCurrentBackupCode } from "../code/keptBackupCode.ts";
 
 const ASK_AGAIN_MS = 60_000;
+const LOOK_AGAIN_MS = 1000;
+/** How long somebody who writes may think. */
+const PAUSE_MS = 5000;
 const MESSAGE_TYPES: readonly string[] = [EventType.RoomMessage, EventType.RoomMessageEncrypted];
+
+/** Phones' keyboards tell of text only. */
+const KEY_EVENTS = ["keydown", "input"];
 
 /** Hands over the backup code once it is time to offer it. Gives the function that ends the watch. */
 export function watchForOffer(userId: string, offer: (code: string) => void): () => void {
   let stopped = false;
   let askedAt = -Infinity;
+  let wroteAt = -Infinity;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const noteKey = () => {
+    wroteAt = Date.now();
+  };
 
   async function consider(isNews: (room: Room) => boolean = () => true): Promise<void> {
     const client = getClient();
     // The chat list changes with every sync; the server isn't asked about the code each time.
     if (!client || !isOfferDue(userId, isNews) || Date.now() - askedAt < ASK_AGAIN_MS) return;
+    // The next words of somebody who is writing would go nowhere.
+    if (isWriting(wroteAt)) return lookAgain();
     askedAt = Date.now();
     const code = await readCurrentBackupCode(client, userId);
-    if (code && !stopped) offer(code);
+    if (!code || stopped) return;
+    if (!isWriting(wroteAt)) return offer(code);
+    askedAt = -Infinity;
+    lookAgain();
+  }
+
+  function lookAgain(): void {
+    clearTimeout(timer);
+    timer = setTimeout(() => void consider(), LOOK_AGAIN_MS);
   }
 
   const stopWatching = useRoomsStore.subscribe((now, before) => {
     // Reading a thousand timelines for each message that arrives would cost more than the list itself.
     void consider(({ roomId }) => !before.built || now.rooms[roomId] !== before.rooms[roomId]);
   });
+  for (const type of KEY_EVENTS) document.addEventListener(type, noteKey, true);
   void consider();
   return () => {
     stopped = true;
+    clearTimeout(timer);
+    for (const type of KEY_EVENTS) document.removeEventListener(type, noteKey, true);
     stopWatching();
   };
+}
+
+function isWriting(wroteAt: number): boolean {
+  return (
+    Date.now() - wroteAt < PAUSE_MS || [...document.querySelectorAll("textarea")].some(({ value }) => value !== "")
+  );
 }
 
 /** Only who has begun to use the chats has something to lose. */

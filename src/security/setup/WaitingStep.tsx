@@ -8,8 +8,9 @@ import { useWideLayout } from "../../app/ui/auth/useWideLayout.ts";
 import { classNames } from "../../app/ui/classNames.ts";
 import { useSlow } from "../../app/waiting/useSlow.ts";
 import { translate } from "../../text/translate.ts";
-import { signOutFromSetup, skipSetup } from "./leaveSetup.ts";
+import { goToChats, signOutFromSetup, skipSetup } from "./leaveSetup.ts";
 import { useSetupProgress } from "./setupProgress.ts";
+import { useSetupStore } from "./setupStore.ts";
 
 /** Shows how far the start of this device has come, with ways out when it takes long. */
 export function WaitingStep() {
@@ -67,6 +68,9 @@ function ProgressRow({ done, active, text, children }: ProgressRowProps) {
 
 function SlowBox() {
   const navigate = useNavigate();
+  const makingBackup = useSetupStore(({ step }) => step === "auto");
+  // A new page frees a start that hangs, but would break off the backup that is being made.
+  const openChats = () => (makingBackup ? goToChats(navigate) : skipSetup());
   return (
     <div className="grid gap-2">
       <section className="grid gap-3 rounded-card border border-border bg-pane p-4">
@@ -74,7 +78,7 @@ function SlowBox() {
           <h2 className="type-name">{translate("auth.setup.slowTitle")}</h2>
           <p className="mt-1 text-dimmed">{translate("auth.setup.slowBody")}</p>
         </div>
-        <AuthButton tone="secondary" onClick={skipSetup} data-testid="button-checking-continue">
+        <AuthButton tone="secondary" onClick={openChats} data-testid="button-checking-continue">
           {translate("auth.setup.openNow")}
         </AuthButton>
       </section>

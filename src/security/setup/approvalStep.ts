@@ -60,11 +60,11 @@ async function waitForBackupKey(client: MatrixClient, isCurrent: () => boolean):
   return false;
 }
 
-export async function cancelApprovalStep(): Promise<void> {
+export async function cancelApprovalStep(errorText = ""): Promise<void> {
   approvals.drop();
   const { approvalRequest } = setup();
-  changeSetup({ ...NO_APPROVAL, errorText: "", step: "restore" });
-  if (approvalRequest) await cancelDeviceApproval(approvalRequest);
+  changeSetup({ ...NO_APPROVAL, errorText, step: "restore" });
+  await cancelDeviceApproval(approvalRequest);
 }
 
 export async function confirmMatch(): Promise<void> {
@@ -72,8 +72,7 @@ export async function confirmMatch(): Promise<void> {
     await setup().sasCallbacks?.confirm();
   } catch (error) {
     console.error("[SecureSession] The match could not be confirmed:", error);
-    await cancelApprovalStep();
-    changeSetup({ errorText: translate("shared.deviceApproval.failed") });
+    await cancelApprovalStep(translate("shared.deviceApproval.failed"));
   }
 }
 

@@ -1,5 +1,14 @@
 import { useEffect } from "react";
-import { Navigate, Outlet, Route, Routes, useLocation, useParams } from "react-router";
+import {
+  Navigate,
+  NavigationType,
+  Outlet,
+  Route,
+  Routes,
+  useLocation,
+  useNavigationType,
+  useParams,
+} from "react-router";
 import { APP_URL_SCHEME } from "../../app/links/links.ts";
 import { markPendingDeleteAccount } from "../../app/session/signIn/accountMemory.ts";
 import { rememberPendingChat } from "../../app/session/signIn/pendingLinks.ts";
@@ -17,6 +26,7 @@ interface SignedOutRoutesProps {
 }
 
 export function SignedOutRoutes({ visitor }: SignedOutRoutesProps) {
+  const byLink = useOpenedByLink() && visitor;
   return (
     <Routes>
       <Route element={<PageToSignInOn />}>
@@ -28,12 +38,21 @@ export function SignedOutRoutes({ visitor }: SignedOutRoutesProps) {
         <Route path="/sso-callback" element={<SsoCallbackPage />} />
       </Route>
       <Route path="/signin/claim" element={<SigninClaimRedirect />} />
-      <Route path="/add/:localpart" element={visitor ? <AddByLinkSignedOutPage /> : <Navigate to="/login" replace />} />
-      <Route path="/chats/:roomId" element={visitor ? <ChatLinkSignedOutRoute /> : <Navigate to="/login" replace />} />
+      <Route path="/add/:localpart" element={byLink ? <AddByLinkSignedOutPage /> : <Navigate to="/login" replace />} />
+      <Route path="/chats/:roomId" element={byLink ? <ChatLinkSignedOutRoute /> : <Navigate to="/login" replace />} />
       <Route path="/delete-account" element={<DeleteAccountSignedOutRoute />} />
       <Route path="*" element={<Navigate to="/login" replace />} />
     </Routes>
   );
+}
+
+/** Back and Forward lead to what the last user had on the screen: the next one must not end there. */
+function useOpenedByLink(): boolean {
+  const isStep = useNavigationType() === NavigationType.Pop;
+  const isFirstPage = useLocation().key === "default";
+  const [opening] = performance.getEntriesByType("navigation");
+  const wentBack = opening && "type" in opening && opening.type === "back_forward";
+  return !isStep || (isFirstPage && !wentBack);
 }
 
 /** Gets ready for the session once it stands. A redirect to it comes too early: what is fetched then would hold it up. */

@@ -1,6 +1,6 @@
 import { isPassingFailure } from "../../app/errors/isPassingFailure.ts";
 import { readAuthDemand } from "../../app/session/passwordCheck/authDemand.ts";
-import { withEmailTimeoutRetry } from "../../app/session/signIn/emailTimeout.ts";
+import { sendLink } from "../../app/session/signIn/awaitedLink.ts";
 import { EMAIL_IDENTITY_STAGE } from "../../app/session/signIn/registrationStages.ts";
 import { createRequestClient } from "../../app/session/signIn/requestClient.ts";
 import { pause } from "../../app/waiting/pause.ts";
@@ -12,34 +12,26 @@ interface PasswordResetRequest {
   email: string;
   newPassword: string;
   signal: AbortSignal;
-  /** The e-mail is on its way; the given function sends it again. */
-  onSent: (resend: () => Promise<unknown>) => void;
+  /** Called while the link isn't opened, with the function that sends it again. */
+  onWaiting: (sendAgain: () => Promise<void>) => void;
   logoutDevices?: boolean;
 }
 
 /** Sets a new password once its owner has opened the link in an e-mail, however long that takes. */
 export async function resetPasswordByEmail(request: PasswordResetRequest): Promise<void> {
-  const { homeserver, email, newPassword, signal, onSent, logoutDevices = true } = request;
+  const { homeserver, email, newPassword, signal, onWaiting, logoutDevices = true } = request;
   const client = await createRequestClient({ baseUrl: homeserver });
-  const clientSecret = client.generateClientSecret();
-  let attempt = 0;
-  const send = () =>
-    withEmailTimeoutRetry(() => {
-      attempt += 1;
-      return client.requestPasswordEmailToken(email, clientSecret, attempt);
-    });
   const throwIfCancelled = () => {
     if (signal.aborted) throw new Error("Password reset cancelled");
   };
-  const { sid } = await send();
+  const { proof, sendAgain } = await sendLink(client, "newPassword", { email });
   throwIfCancelled();
-  onSent(send);
 
   let session: string | undefined;
   for (;;) {
     try {
-      const proof = { type: EMAIL_IDENTITY_STAGE, threepid_creds: { sid, client_secret: clientSecret }, session };
-      await client.setPassword(proof, newPassword, logoutDevices);
+      const answer = { type: EMAIL_IDENTITY_STAGE, threepid_creds: proof, session };
+      await client.setPassword(answer, newPassword, logoutDevices);
       return;
     } catch (error) {
       const demand = readAuthDemand(error);
@@ -47,6 +39,7 @@ export async function resetPasswordByEmail(request: PasswordResetRequest): Promi
       if (!demand?.flows && !isPassingFailure(error)) throw error;
       session = demand?.session ?? session;
     }
+    onWaiting(sendAgain);
     await pause(PASSWORD_RESET_POLL_MS);
     throwIfCancelled();
   }

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
+import { forgetLink } from "../../app/session/signIn/awaitedLink.ts";
 import { resetPasswordByEmail } from "./passwordReset.ts";
 
 interface NewPassword {
@@ -27,8 +28,10 @@ export function usePasswordReset() {
     running = attempt;
     setBusy(true);
     try {
-      const onSent = (send: () => Promise<unknown>) => setResend(() => send);
-      await resetPasswordByEmail({ ...request, homeserver: HOMESERVER_BASE_URL, signal, onSent });
+      const onWaiting = (sendAgain: () => Promise<unknown>) => {
+        if (!signal.aborted) setResend(() => sendAgain);
+      };
+      await resetPasswordByEmail({ ...request, homeserver: HOMESERVER_BASE_URL, signal, onWaiting });
     } catch (error) {
       if (!signal.aborted) throw error;
     } finally {
@@ -38,6 +41,7 @@ export function usePasswordReset() {
   }
 
   function finish() {
+    forgetLink("newPassword");
     setResend(undefined);
     setBusy(false);
   }

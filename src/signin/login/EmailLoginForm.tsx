@@ -5,6 +5,7 @@ import { AuthButton } from "../../app/ui/auth/AuthButton.tsx";
 import { AuthField } from "../../app/ui/auth/AuthField.tsx";
 import { translate } from "../../text/translate.ts";
 import { AuthTitle } from "../frame/AuthTitle.tsx";
+import { LeftLinkNote } from "../frame/LeftLinkNote.tsx";
 import { SlowNote } from "../frame/SlowNote.tsx";
 import { SsoButtons } from "../providers/SsoButtons.tsx";
 import { signupOffersEmail, useSignupAvailability } from "../signup/signupState.ts";
@@ -38,6 +39,8 @@ export function EmailLoginForm() {
   return (
     <>
       <AuthTitle title={translate("auth.login.emailTitle")} />
+      <LeftLinkNote purpose="signUp" />
+      <LeftLinkNote purpose="newPassword" />
       <form className="grid gap-3" onSubmit={onSubmit}>
         <AuthField
           id="login-user"

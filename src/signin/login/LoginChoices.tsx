@@ -9,6 +9,7 @@ import { useWideLayout } from "../../app/ui/auth/useWideLayout.ts";
 import { classNames } from "../../app/ui/classNames.ts";
 import { translate } from "../../text/translate.ts";
 import { AuthTitle } from "../frame/AuthTitle.tsx";
+import { LeftLinkNote } from "../frame/LeftLinkNote.tsx";
 import { SsoButtons } from "../providers/SsoButtons.tsx";
 import { SignupFailure } from "../signup/SignupFailure.tsx";
 import { useSignupEmailStore } from "../signup/signupState.ts";
@@ -32,6 +33,8 @@ export function LoginChoices() {
           {translate("auth.login.pendingSignUp", { email: signupEmail })}
         </p>
       )}
+      <LeftLinkNote purpose="signUp" />
+      <LeftLinkNote purpose="newPassword" />
       <SignupFailure />
       {notice && (
         <AuthAlert title={translate(deleted ? "auth.login.accountDeleted" : "auth.login.signedOut")}>

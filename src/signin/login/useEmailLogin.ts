@@ -35,14 +35,13 @@ export function useEmailLogin(): EmailLogin {
   async function submit(user: string, password: string) {
     if (secondsLeft > 0) return;
     const isLatest = attempts.begin();
-    const attempt = beginSignin();
+    const attempt = beginSignin(isLatest);
     setError(undefined);
     setOtherMethods(undefined);
     setBusy(true);
     useSessionStore.getState().setSignedOutNotice(null);
     try {
       const credentials = await loginWithPassword(HOMESERVER_BASE_URL, user.trim(), password);
-      if (!isLatest()) return;
       const beforeSession = () => usePasswordCheckStore.getState().setPreProvidedPassword(password);
       completeSignin(attempt, { ...credentials, homeserver: HOMESERVER_BASE_URL }, { beforeSession, navigate });
     } catch (failure) {

@@ -67,7 +67,8 @@ export function usePhoneSignin() {
   }
 
   async function claimByCode(typed: string) {
-    const code = typed.replace(/\D/g, "");
+    // Chinese and Japanese keyboards may write digits as wide as their other signs.
+    const code = typed.normalize("NFKC").replace(/\D/g, "");
     if (code.length !== 6) return setError(translate("auth.other.codeRequired"));
     await ask(async () => ({ kind: "claimed", asked: await claimSigninByCode(code, deviceDisplayName()) }));
   }
@@ -86,12 +87,11 @@ export function usePhoneSignin() {
 
   async function finish(loginToken: string) {
     const isLatest = attempts.begin();
-    const attempt = beginSignin();
+    const attempt = beginSignin(isLatest);
     setStep({ kind: "signing-in" });
     setBusy(false);
     try {
       const credentials = await loginWithToken(HOMESERVER_BASE_URL, loginToken);
-      if (!isLatest()) return;
       const steps = { beforeSession: markPhoneSignin, navigate };
       completeSignin(attempt, { ...credentials, homeserver: HOMESERVER_BASE_URL }, steps);
     } catch (failure) {

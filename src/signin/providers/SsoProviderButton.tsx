@@ -1,11 +1,11 @@
 import { useEffect, useState } from "react";
-import { signupPageUrl, ssoRedirectUrl } from "../../app/links/links.ts";
-import { rewriteToServerEntry } from "../../app/native/serverEntry.ts";
+import { signupPageUrl } from "../../app/links/links.ts";
 import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
-import { markSsoStarted, type SsoProvider } from "../../app/session/signIn/accountMemory.ts";
+import type { SsoProvider } from "../../app/session/signIn/accountMemory.ts";
 import { AuthButton } from "../../app/ui/auth/AuthButton.tsx";
 import { translate } from "../../text/translate.ts";
 import { hasSignupPage, isInviteCodeValid } from "../signup/inviteCode.ts";
+import { leaveForProvider } from "./leaveForProvider.ts";
 import { ProviderMark } from "./ProviderMark.tsx";
 import { SSO_PROVIDER_LABELS } from "./ssoProviders.ts";
 
@@ -39,15 +39,10 @@ export function SsoProviderButton({ provider, disabled = false, inviteCode }: Ss
     };
   }, [busy]);
 
-  function leaveFor(url: string) {
-    markSsoStarted(provider);
-    location.assign(url);
-  }
-
   async function signUpWithCode(code: string) {
     setBusy(true);
     const refusal = await refusalOf(code);
-    if (!refusal) return leaveFor(signupPageUrl(HOMESERVER_BASE_URL, code, provider));
+    if (!refusal) return leaveForProvider(provider, signupPageUrl(HOMESERVER_BASE_URL, code, provider));
     setBusy(false);
     setError(refusal);
   }
@@ -62,7 +57,7 @@ export function SsoProviderButton({ provider, disabled = false, inviteCode }: Ss
   function start() {
     setError("");
     if (inviteCode) void signUpWithCode(inviteCode);
-    else leaveFor(rewriteToServerEntry(ssoRedirectUrl(HOMESERVER_BASE_URL, provider)));
+    else leaveForProvider(provider);
   }
 
   return (

@@ -18,13 +18,13 @@ export async function createAccount(account: NewAccount): Promise<void> {
   const { displayName, password, inviteCode, email } = account;
   const homeserver = HOMESERVER_BASE_URL;
   const signup = beginSignup();
-  const attempt = beginSignin();
+  const attempt = beginSignin(() => !signup.signal.aborted);
   try {
     const username = account.username ?? (await findFreeUsername(homeserver, displayName ?? ""));
     if (signup.signal.aborted) return;
     const emailStep = email ? waitForLink(email, signup.signal) : undefined;
     const credentials = await registerAccount(homeserver, username, password, displayName, inviteCode, emailStep);
-    if (!signup.signal.aborted) completeSignin(attempt, { ...credentials, homeserver });
+    completeSignin(attempt, { ...credentials, homeserver });
   } catch (error) {
     if (!signup.signal.aborted) throw error;
   } finally {
@@ -33,8 +33,8 @@ export async function createAccount(account: NewAccount): Promise<void> {
 }
 
 function waitForLink(email: string, signal: AbortSignal): EmailStep {
-  const onSent = (resend: () => Promise<void>) => {
+  const onWaiting = (resend: () => Promise<void>) => {
     if (!signal.aborted) useSignupEmailStore.setState({ email, resend });
   };
-  return { email, signal, onSent };
+  return { email, signal, onWaiting };
 }

@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import { create } from "zustand";
 import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
+import { forgetLink } from "../../app/session/signIn/awaitedLink.ts";
 import { EMAIL_IDENTITY_STAGE, REGISTRATION_TOKEN_STAGE } from "../../app/session/signIn/registrationStages.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
 import { AUTH_PROBE_TIMEOUT_MS, fetchJsonWithTimeout } from "../fetchJsonWithTimeout.ts";
@@ -82,18 +83,21 @@ let currentSignupAbort: AbortController | undefined;
 
 /** Makes this the one running sign-up: an earlier one that still waits for its e-mail ends. */
 export function beginSignup(): AbortController {
-  cancelSignupEmailStep();
+  stopWaiting();
   currentSignupAbort = new AbortController();
   return currentSignupAbort;
 }
 
 export function endSignup(signup: AbortController): void {
-  if (currentSignupAbort !== signup) return;
-  currentSignupAbort = undefined;
-  useSignupEmailStore.setState(NOTHING_WAITS);
+  if (currentSignupAbort === signup) cancelSignupEmailStep();
 }
 
 export function cancelSignupEmailStep(): void {
+  stopWaiting();
+  forgetLink("signUp");
+}
+
+function stopWaiting(): void {
   currentSignupAbort?.abort();
   currentSignupAbort = undefined;
   useSignupEmailStore.setState(NOTHING_WAITS);

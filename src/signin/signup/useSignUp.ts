@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
+import { leftLink } from "../../app/session/signIn/awaitedLink.ts";
 import { latestOf } from "../../app/waiting/latest.ts";
 import { useLatest } from "../../app/waiting/useLatest.ts";
 import { translate } from "../../text/translate.ts";
@@ -7,11 +8,15 @@ import type { SigninMethod } from "../login/signinMethods.ts";
 import { lookUpSigninMethods } from "../otherDevice/signinService.ts";
 import { createAccount } from "./createAccount.ts";
 import { isEmailInUse, registerErrorText } from "./registerErrorText.ts";
-import { cancelSignupEmailStep, noteInviteCodeNeeded, signupOffersEmail, useSignupEmailStore } from "./signupState.ts";
+import {
+  cancelSignupEmailStep,
+  noteInviteCodeNeeded,
+  signupOffersEmail,
+  signupOffersToken,
+  useSignupEmailStore,
+} from "./signupState.ts";
 import { askForUsername } from "./usernameFromName.ts";
 import { type FieldErrors, type RegisterValues, validateRegisterForm } from "./validateRegisterForm.ts";
-
-const EMPTY: RegisterValues = { email: "", username: "", displayName: "", password: "" };
 
 type UsernameCheck = "idle" | "checking" | "available";
 
@@ -26,11 +31,11 @@ export type SignUp = ReturnType<typeof useSignUp>;
 
 /** Everything typed into the sign-up form, and what came of it. */
 export function useSignUp() {
-  const [values, setValues] = useState(EMPTY);
+  const [values, setValues] = useState(firstValues);
   const [errors, setErrors] = useState<FieldErrors>({});
   const [formError, setFormError] = useState("");
   const [busy, setBusy] = useState(false);
-  const [inviteCode, setInviteCode] = useState<InviteCode>({ text: "", accepted: false });
+  const [inviteCode, setInviteCode] = useState<InviteCode>(() => ({ text: "", accepted: Boolean(leftLink("signUp")) }));
   const [usernameCheck, setUsernameCheck] = useState<UsernameCheck>("idle");
   /** The address already has an account, which signs in these ways. */
   const [emailInUse, setEmailInUse] = useState<{ email: string; methods: SigninMethod[] }>();
@@ -66,6 +71,10 @@ export function useSignUp() {
     const found = validateRegisterForm(values, emailMode);
     setErrors(found);
     if (Object.keys(found).length > 0) return;
+    // Only the sign-up that an earlier page began has given its code already.
+    if (signupOffersToken() && !inviteCode.text && leftLink("signUp")?.email !== values.email.trim()) {
+      return setInviteCode({ text: "", accepted: false });
+    }
 
     const isLatest = attempts.begin();
     setBusy(true);
@@ -124,4 +133,10 @@ export function useSignUp() {
     cancel,
     acceptInviteCode: (text: string) => setInviteCode({ text, accepted: true }),
   };
+}
+
+/** An earlier page may have been dropped while its user read the mail. */
+function firstValues(): RegisterValues {
+  const left = leftLink("signUp");
+  return { email: left?.email ?? "", username: "", displayName: left?.name ?? "", password: "" };
 }

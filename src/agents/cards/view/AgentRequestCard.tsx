@@ -5,7 +5,7 @@ import { classNames } from "../../../app/ui/classNames.ts";
 import type { RequestCardView } from "../../../model/cards/waitingCards.ts";
 import { CardControls } from "./CardControls.tsx";
 import { AGENT_CARD_HEADERS, formatTimeLeft } from "./cardTexts.ts";
-import { guardPresses } from "./guardPresses.ts";
+import { guardCardPresses } from "./guardCardPresses.ts";
 import { RequestDetails } from "./RequestDetails.tsx";
 import { RequestOutcome } from "./RequestOutcome.tsx";
 import { TimeLeft } from "./TimeLeft.tsx";
@@ -25,7 +25,7 @@ export function AgentRequestCard({ view, header }: AgentRequestCardProps) {
       className={classNames("request", waits ? "waiting" : "settled")}
       data-testid="agent-card"
       data-state={state}
-      {...guardPresses(view)}
+      {...guardCardPresses(view)}
     >
       {header ?? <CardHead view={view} />}
       <div className="inside">

@@ -26,7 +26,7 @@ export function indexRequestCardEvent(client: MatrixClient, event: MatrixEvent):
 
   const answer = sender === client.getUserId() ? parseResponseContent(content) : null;
   if (!answer) return;
-  const given = { roomId, answer, sentAt: origin.timestamp };
+  const given = { roomId, by: sender, answer, sentAt: origin.timestamp };
   const card = findCardForAnswer(useRequestCardsStore.getState(), given);
   if (card) applyAnswer(card, given);
   else unmatchedRequestAnswers.push(given);

@@ -1,9 +1,11 @@
-import type { MatrixClient } from "matrix-js-sdk";
+import type { MatrixClient, MatrixEvent } from "matrix-js-sdk";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { pause } from "../../../app/waiting/pause.ts";
 import { type RequestCard, useRequestCardsStore } from "../../../model/cards/requestCardsStore.ts";
 import { listWaitingCards } from "../../../model/cards/waitingCards.ts";
+import { isUndecrypted } from "../../threads/threadEvent.ts";
 import { fetchRequestCardEdits } from "./fetchCardEdits.ts";
+import { ownMessagesSince } from "./ownMessagesSince.ts";
 
 /** The first wait for an edit's key. Each further one takes twice as long. */
 const KEY_WAIT_MS = 1000;
@@ -40,13 +42,27 @@ export function lookUpWaitingCards(client: MatrixClient): CardLookups {
 
   async function lookUp(card: RequestCard): Promise<void> {
     started.add(card.eventId);
-    await decryptOwnAnswers(client, card);
+    const own = await readOwnAnswers(card);
+    if (!own) started.delete(card.eventId);
     for (let waits = 0; !ending.signal.aborted; waits += 1) {
-      const result = await fetchRequestCardEdits(client, card);
+      const waitsForAnswer = waits < KEY_WAITS && own?.some(isUndecrypted);
+      const result = waitsForAnswer ? "unreadable" : await fetchRequestCardEdits(client, card);
       if (result === "failed") started.delete(card.eventId);
       if (result !== "unreadable") return;
       if (waits === KEY_WAITS) return useRequestCardsStore.getState().markChecked(card.eventId);
       await pause(KEY_WAIT_MS * 2 ** waits);
+    }
+  }
+
+  /** Nothing when the server can't be asked. */
+  async function readOwnAnswers(card: RequestCard): Promise<readonly MatrixEvent[] | undefined> {
+    const room = client.getRoom(card.roomId);
+    if (!room) return [];
+    try {
+      return await ownMessagesSince(client, room, card);
+    } catch (error) {
+      console.warn("[Agent request] Couldn't look for earlier answers:", error);
+      return undefined;
     }
   }
 
@@ -69,11 +85,4 @@ export function lookUpWaitingCards(client: MatrixClient): CardLookups {
       stopFollowing();
     },
   };
-}
-
-/** The client decrypts a room's events one after another: an answer can still be in line when its card is filed. */
-async function decryptOwnAnswers(client: MatrixClient, { roomId, timestamp }: RequestCard): Promise<void> {
-  const events = client.getRoom(roomId)?.getLiveTimeline().getEvents() ?? [];
-  const own = events.filter((event) => event.getSender() === client.getUserId() && event.getTs() >= timestamp);
-  await Promise.all(own.map((event) => client.decryptEventIfNeeded(event)));
 }

@@ -7,8 +7,11 @@ import {
   RoomEvent,
 } from "matrix-js-sdk";
 import { redactionTargetId } from "../../../app/client/events/fetchedEvents.ts";
+import { waitForInitialSync } from "../../../app/client/waitForInitialSync.ts";
 import { onVisibleOrOnline } from "../../../app/waiting/onVisibleOrOnline.ts";
 import { useRequestCardsStore } from "../../../model/cards/requestCardsStore.ts";
+import { followThreads } from "../../threads/followThreads.ts";
+import { fetchNotifiedMessages } from "../../threads/notifiedMessages.ts";
 import { unmatchedRequestAnswers } from "../typedAnswers.ts";
 import { indexRequestCardEvent } from "./fileCardEvent.ts";
 import { lookUpWaitingCards } from "./lookUpCards.ts";
@@ -18,6 +21,8 @@ export function watchRequestCards(client: MatrixClient): () => void {
   const { reset, dropCard, dropRoom } = useRequestCardsStore.getState();
   reset();
   unmatchedRequestAnswers.length = 0;
+
+  let stopped = false;
 
   function file(event: MatrixEvent): void {
     const deletedId = redactionTargetId(event);
@@ -31,12 +36,24 @@ export function watchRequestCards(client: MatrixClient): () => void {
     if (membership !== KnownMembership.Join) dropRoom(roomId);
   };
 
+  /** A request that the sync has left out waits all the same. */
+  function catchUp(): void {
+    fetchNotifiedMessages(client)
+      .then((events) => !stopped && events.forEach(file))
+      // The next gap asks again, and so does the next start.
+      .catch((error: unknown) => console.warn("[Agent request] Couldn't read the notifications:", error));
+  }
+
   for (const room of client.getRooms()) room.getLiveTimeline().getEvents().forEach(file);
   const lookups = lookUpWaitingCards(client);
   const stopLooking = onVisibleOrOnline(lookups.startOver);
   client.on(RoomEvent.Timeline, onTimeline).on(MatrixEventEvent.Decrypted, file);
   client.on(RoomEvent.MyMembership, onMembership).on(RoomEvent.TimelineReset, lookups.startOver);
+  const stopFollowing = followThreads(client, { onGaps: catchUp });
+  waitForInitialSync(client).then(catchUp, () => undefined);
   return () => {
+    stopped = true;
+    stopFollowing();
     client.off(RoomEvent.Timeline, onTimeline).off(MatrixEventEvent.Decrypted, file);
     client.off(RoomEvent.MyMembership, onMembership).off(RoomEvent.TimelineReset, lookups.startOver);
     stopLooking();

@@ -1,5 +1,5 @@
 import { useMemo, useState } from "react";
-import { requireClient } from "../../../app/client/requireClient.ts";
+import type { EarlierTries } from "../../../app/client/sending/sendMessageOnce.ts";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { DialogActions } from "../../../app/ui/DialogActions.tsx";
 import { Overlay, OverlayTitle } from "../../../app/ui/Overlay.tsx";
@@ -25,6 +25,7 @@ export function AddToGoalSheet({ roomId, goal, onClose }: AddToGoalSheetProps) {
   const [tab, setTab] = useState<AddToGoalTab>("suggested");
   const [query, setQuery] = useState("");
   const [picked, setPicked] = useState<ReadonlyMap<string, GoalCandidate>>(new Map());
+  const [tries] = useState<EarlierTries>(() => new Map());
   const [adding, setAdding] = useState(false);
   const [failures, setFailures] = useState(0);
   const offered = useOffered(roomId, goal, tab, query);
@@ -45,7 +46,7 @@ export function AddToGoalSheet({ roomId, goal, onClose }: AddToGoalSheetProps) {
     for (const { eventId, file, text } of picked.values()) {
       try {
         const content = buildGoalSavedContent(eventId, file?.name ?? text);
-        await sendGoalChange(requireClient(), roomId, goal.rootId, content);
+        await sendGoalChange(roomId, goal.rootId, content, tries);
         left.delete(eventId);
         setPicked(new Map(left));
       } catch (error) {

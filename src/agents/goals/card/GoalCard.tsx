@@ -1,5 +1,5 @@
-import { useState } from "react";
-import { markdownToPlainText } from "../../../app/markup/markdownToPlainText.ts";
+import { useMemo, useState } from "react";
+import { plainTextOfMarkdown } from "../../../app/markup/plainTextOfMarkdown.ts";
 import { formatMessageTime } from "../../../app/values/timeText.ts";
 import type { GoalRecord } from "../../../model/goals/goalRecord.ts";
 import { useGoalsStore } from "../../../model/goals/goalsStore.ts";
@@ -26,6 +26,7 @@ export function GoalCard({ row, goal, own, inThread }: GoalCardProps) {
   const decides = useDecidesGoal(goal);
   const [expanded, setExpanded] = useState(false);
   const { description, status } = goal;
+  const descriptionText = useMemo(() => plainTextOfMarkdown(description), [description]);
   const lines = inThread ? "line-clamp-5" : "line-clamp-3";
   return (
     <>
@@ -36,9 +37,7 @@ export function GoalCard({ row, goal, own, inThread }: GoalCardProps) {
       />
       <div className="inside">
         <h4>{goal.title}</h4>
-        {description && (
-          <p className={`whitespace-pre-line ${expanded ? "" : lines}`}>{markdownToPlainText(description)}</p>
-        )}
+        {description && <p className={`whitespace-pre-line ${expanded ? "" : lines}`}>{descriptionText}</p>}
         <div className="end">
           {inThread ? (
             <GoalStatusButton roomId={row.roomId} rootId={goal.rootId} status={status} decides={decides} />

@@ -8,12 +8,15 @@ export function messagePermalink(roomId: string, eventId: string): string {
   return `${START}${encodeURIComponent(roomId)}/${encodeURIComponent(eventId)}`;
 }
 
+/** Links are in ASCII: where no blanks part the words, the sentence goes on right behind one. */
+const UNTIL_QUERY = "(?:(?![?)])[!-~])*";
+const UNTIL_BRACKET = "(?:(?!\\))[!-~])*";
 /** A link ends before the mark that ends its sentence. */
-const END = "[^?)\\s.,;:!'\"]";
+const END = "(?![?).,;:!'\"])[!-~]";
 
 /** Finds them in a text, with the room and the event as its groups. */
 export const MESSAGE_PERMALINK_PATTERN = new RegExp(
-  `${escapeRegExp(START)}([^/\\s]+)/([^?)\\s]*${END})(?:\\?[^)\\s]*${END})?`,
+  `${escapeRegExp(START)}([^/\\s]+)/(${UNTIL_QUERY}${END})(?:\\?${UNTIL_BRACKET}${END})?`,
   "g",
 );
 

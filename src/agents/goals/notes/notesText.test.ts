@@ -30,6 +30,7 @@ test.each([
   ["a link into another room", `see ${ELSEWHERE} there`, 0],
   ["links of Markdown and in brackets", `[the plan](${LINK}) (and ${LINK})`, 2],
   ["links at the end of a sentence", `Is it ${LINK}? Yes: "${LINK}", ${LINK}. And ${LINK}?via=a.test!`, 4],
+  ["links in a sentence without blanks", `看${LINK}这里。再看${LINK}?via=a.test，然后`, 2],
   ["a link with a broken code", `https://matrix.to/#/${ROOM}/$%E0%A4%A`, 1],
   ["the beginning of a link", "https://matrix.to/#/", 0],
 ])("%s: the text comes back as it went in", (_, text, count) => {

@@ -43,7 +43,7 @@ export function noteNodeToText(node: Node): string {
 
   function add(piece: string): void {
     // Typed right behind a chip, a word would become part of the link.
-    if (isAfterLink && piece && !/^(?:[\s)]|[?.,;:!'"]+(?:[\s)]|$))/.test(piece)) text += " ";
+    if (isAfterLink && piece && !/^[?.,;:!'"]*(?:[^!-~]|\)|$)/.test(piece)) text += " ";
     if (piece) isAfterLink = false;
     text += piece;
   }

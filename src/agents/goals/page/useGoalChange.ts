@@ -1,4 +1,5 @@
-import { requireClient } from "../../../app/client/requireClient.ts";
+import { useState } from "react";
+import type { EarlierTries } from "../../../app/client/sending/sendMessageOnce.ts";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
 import type { GoalMessageContent } from "../../../model/goals/buildGoalContent.ts";
 import { translate } from "../../../text/translate.ts";
@@ -13,10 +14,11 @@ export function useGoalChange(
   rootId: string,
   failure = translate("goals.page.sendFailed"),
 ): { busy: boolean; error: string; change: ChangeGoal } {
+  const [tries] = useState<EarlierTries>(() => new Map());
   const { busy, error, attempt } = useAttempt("[goals] Failed to change the goal:");
 
   async function send(content: GoalMessageContent, then?: () => void): Promise<void> {
-    await sendGoalChange(requireClient(), roomId, rootId, content);
+    await sendGoalChange(roomId, rootId, content, tries);
     then?.();
   }
 

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { requireClient } from "../../../app/client/requireClient.ts";
+import type { EarlierTries } from "../../../app/client/sending/sendMessageOnce.ts";
 import { ChoiceCards } from "../../../app/ui/ChoiceCards.tsx";
 import { FormSheet } from "../../../app/ui/FormSheet.tsx";
 import { LabeledTextBox } from "../../../app/ui/settings/LabeledTextBox.tsx";
@@ -19,15 +19,14 @@ interface GoalStatusSheetProps {
 }
 
 export function GoalStatusSheet({ roomId, rootId, status, onClose }: GoalStatusSheetProps) {
-  // A change that fails goes out later all the same: saving it again must not send a second one.
-  const [scope] = useState(() => `${Date.now()}-${Math.random()}`);
+  const [tries] = useState<EarlierTries>(() => new Map());
   const [chosen, setChosen] = useState(status);
   const [note, setNote] = useState("");
   const { busy, error, attempt } = useAttempt("[goals] Failed to set the status:");
   const title = translate("goals.statusSheet.title");
 
   async function save(): Promise<void> {
-    await sendGoalChange(requireClient(), roomId, rootId, buildGoalStatusContent(chosen, note), scope);
+    await sendGoalChange(roomId, rootId, buildGoalStatusContent(chosen, note), tries);
     onClose();
   }
 

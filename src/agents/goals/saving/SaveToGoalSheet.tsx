@@ -1,6 +1,6 @@
 import { Plus } from "lucide-react";
 import { useState } from "react";
-import { requireClient } from "../../../app/client/requireClient.ts";
+import type { EarlierTries } from "../../../app/client/sending/sendMessageOnce.ts";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { DialogActions } from "../../../app/ui/DialogActions.tsx";
 import { Overlay, OverlayTitle } from "../../../app/ui/Overlay.tsx";
@@ -31,6 +31,7 @@ export function SaveToGoalSheet({ event, onClose }: SaveToGoalSheetProps) {
   /** By the goal's root, in the order of the first taps. */
   const [chosen, setChosen] = useState<Choices>(new Map());
   const [sent, setSent] = useState<Choices>(new Map());
+  const [tries] = useState<EarlierTries>(() => new Map());
   const [busy, setBusy] = useState(false);
   const [startsGoal, setStartsGoal] = useState(false);
   const [failed, setFailed] = useState<readonly string[]>([]);
@@ -53,7 +54,7 @@ export function SaveToGoalSheet({ event, onClose }: SaveToGoalSheetProps) {
       if (wanted === (sent.get(rootId) ?? isSaved(rootId))) continue;
       const build = wanted ? buildGoalSavedContent : buildGoalUnsavedContent;
       try {
-        await sendGoalChange(requireClient(), roomId, rootId, build(eventId, label));
+        await sendGoalChange(roomId, rootId, build(eventId, label), tries);
         setSent((before) => new Map(before).set(rootId, wanted));
       } catch (error) {
         console.error("[goals] Failed to change what a goal keeps:", error);

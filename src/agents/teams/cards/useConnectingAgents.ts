@@ -1,5 +1,6 @@
 import { KnownMembership } from "matrix-js-sdk";
 import { useEffect } from "react";
+import { getClient } from "../../../app/client/clientState.ts";
 import { useMyAgentsStore } from "../../../model/agents/myAgentsStore.ts";
 import { useRoomMembers } from "../../../model/people/useRoomMembers.ts";
 import type { TeamAgent } from "./makeTeamAgent.ts";
@@ -12,11 +13,14 @@ export interface ConnectingAgent extends TeamAgent {
   mine: boolean;
   signedIn: boolean;
   joined: boolean;
+  /** It has left the room, and isn't the user's, maybe because they have deleted it. Nobody need wait for it. */
+  gone: boolean;
 }
 
 /** Follows the agents of a team while the user connects them. */
 export function useConnectingAgents(roomId: string, agents: readonly TeamAgent[]): ConnectingAgent[] {
   const myAgents = useMyAgentsStore((state) => state.agents);
+  const agentsKnown = useMyAgentsStore((state) => state.status === "ready");
   const members = useRoomMembers(roomId);
   useEffect(() => {
     const { load } = useMyAgentsStore.getState();
@@ -25,12 +29,15 @@ export function useConnectingAgents(roomId: string, agents: readonly TeamAgent[]
     return () => clearInterval(timer);
   }, []);
 
+  const allKnown = agentsKnown && (getClient()?.getRoom(roomId)?.membersLoaded() ?? false);
   return agents.map((agent) => {
     const own = myAgents.find(({ userId }) => userId === agent.userId);
     const member = members.find(({ userId }) => userId === agent.userId);
+    const gone = allKnown && !own && !member;
     return {
       ...agent,
-      mine: agent.made || own !== undefined,
+      gone,
+      mine: !gone && (agent.made || own !== undefined),
       signedIn: own?.signedIn ?? false,
       joined: member?.membership === KnownMembership.Join,
     };

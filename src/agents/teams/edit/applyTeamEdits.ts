@@ -1,5 +1,8 @@
 import { EventType, KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
+import { fetchAgentInfo } from "../../../app/client/agentsApi.ts";
 import { withRateLimitRetry } from "../../../app/client/rateLimit.ts";
+import { getMembershipOf } from "../../../model/rooms/findDirectChats.ts";
+import { noteWrittenTeam } from "../../../model/teams/roomTeam.ts";
 import { TEAM_EVENT_TYPE, type TeamRecord } from "../../../model/teams/teamRecord.ts";
 import { type MadeAgents, makeTeamAgent, type TeamAgent, type TeamMember } from "../cards/makeTeamAgent.ts";
 
@@ -40,17 +43,23 @@ export async function applyTeamEdits(
   const others = Object.entries(team.roles).filter(([userId]) => userId !== me && !memo.decidedOn.has(userId));
   const roles: Record<string, string> = { [me]: "lead", ...Object.fromEntries([...chosen, ...others]) };
   const record: TeamRecord = { ...team, name: name.trim(), goal: goal.trim(), roles };
-  await withRateLimitRetry(() => client.sendStateEvent(roomId, TEAM_EVENT_TYPE, record));
-  if (stateText(room, EventType.RoomName, "name") !== record.name) {
+  const { event_id: eventId } = await withRateLimitRetry(() => client.sendStateEvent(roomId, TEAM_EVENT_TYPE, record));
+  noteWrittenTeam(room, eventId, record);
+  // The room can still show what a change before this one has replaced.
+  if (stateText(room, EventType.RoomName, "name") !== record.name || team.name !== record.name) {
     await withRateLimitRetry(() => client.setRoomName(roomId, record.name));
   }
-  if (stateText(room, EventType.RoomTopic, "topic") !== record.goal) {
+  if (stateText(room, EventType.RoomTopic, "topic") !== record.goal || team.goal !== record.goal) {
     await withRateLimitRetry(() => client.setRoomTopic(roomId, record.goal));
   }
 
   await room.loadMembersIfNeeded();
   for (const userId of Object.keys(roles)) {
-    if (userId !== me && !isInRoom(room, userId)) await withRateLimitRetry(() => client.invite(roomId, userId));
+    if (userId === me || isInRoom(room, userId)) continue;
+    const isNew = !Object.hasOwn(team.roles, userId);
+    if (isNew || (await canBeAskedBack(client, roomId, userId))) {
+      await withRateLimitRetry(() => client.invite(roomId, userId));
+    }
   }
   for (const userId of memo.decidedOn) {
     if (Object.hasOwn(roles, userId) || !isInRoom(room, userId)) continue;
@@ -62,6 +71,14 @@ export async function applyTeamEdits(
 function stateText(room: Room, type: EventType, field: string): string {
   const text: unknown = room.currentState.getStateEvents(type, "")?.getContent()[field];
   return typeof text === "string" ? text : "";
+}
+
+/** A member whom the room doesn't show. The last change may have invited them; and a deleted agent is none any more. */
+async function canBeAskedBack(client: MatrixClient, roomId: string, userId: string): Promise<boolean> {
+  const membership = await getMembershipOf(client, roomId, userId);
+  if (membership !== KnownMembership.Leave) return false;
+  const info = await fetchAgentInfo(client, userId).catch(() => undefined);
+  return info?.agent ?? true;
 }
 
 function isInRoom(room: Room, userId: string): boolean {

@@ -1,5 +1,6 @@
 import { translate } from "../../../text/translate.ts";
 import { ConnectAgentCards } from "../cards/ConnectAgentCard.tsx";
+import type { TeamAgent } from "../cards/makeTeamAgent.ts";
 import { useConnectingAgents } from "../cards/useConnectingAgents.ts";
 import type { MadeTeam } from "./createTeam.ts";
 import { type WizardFrame, WizardStep } from "./WizardStep.tsx";
@@ -7,19 +8,21 @@ import { type WizardFrame, WizardStep } from "./WizardStep.tsx";
 interface ConnectStepProps {
   frame: WizardFrame;
   made: MadeTeam;
-  onNext(): void;
+  /** Gets those that are left. */
+  onNext(agents: TeamAgent[]): void;
 }
 
 export function ConnectStep({ frame, made, onNext }: ConnectStepProps) {
   const agents = useConnectingAgents(made.roomId, made.agents);
-  const allHere = agents.every(({ signedIn, joined }) => signedIn && joined);
+  const left = agents.filter(({ gone }) => !gone);
+  const allHere = left.every(({ signedIn, joined }) => signedIn && joined);
   return (
     <WizardStep
       {...frame}
       step={4}
       title={translate("agents.newTeam.connectTitle")}
       hint={translate("agents.newTeam.connectHint")}
-      button={{ label: translate("agents.newTeam.next"), onClick: onNext, disabled: !allHere }}
+      button={{ label: translate("agents.newTeam.next"), onClick: () => onNext(left), disabled: !allHere }}
     >
       <ConnectAgentCards agents={agents} />
     </WizardStep>

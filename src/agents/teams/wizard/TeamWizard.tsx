@@ -96,7 +96,14 @@ export function TeamWizard({ continued, exit }: TeamWizardProps) {
     setBusy(false);
   }
 
-  if (made && step === 4) return <ConnectStep frame={frame} made={made} onNext={() => setStep(5)} />;
+  function goOnWith(team: MadeTeam): void {
+    setMade(team);
+    setStep(5);
+  }
+
+  if (made && step === 4) {
+    return <ConnectStep frame={frame} made={made} onNext={(agents) => goOnWith({ ...made, agents })} />;
+  }
   if (made) return <WarmUpStep frame={frame} made={made} busy={busy} onStart={(wanted) => void start(made, wanted)} />;
   if (step === 1) {
     return (

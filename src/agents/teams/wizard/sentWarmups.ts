@@ -1,4 +1,5 @@
-import { Direction, EventType, Filter, HTTPError, type MatrixClient, type MatrixEvent } from "matrix-js-sdk";
+import { HTTPError, type MatrixClient, type MatrixEvent } from "matrix-js-sdk";
+import { fetchOwnMessages } from "../../../app/client/events/fetchOwnMessages.ts";
 import { withRateLimitRetry } from "../../../app/client/rateLimit.ts";
 import { isRecord } from "../../../app/values/isRecord.ts";
 import { pause } from "../../../app/waiting/pause.ts";
@@ -17,7 +18,6 @@ declare module "matrix-js-sdk/lib/@types/event.js" {
 }
 
 const MAX_PAGES = 40;
-const PAGE_EVENTS = 50;
 const WARMUP_DECRYPT_WAIT_MS = 20_000;
 const DECRYPT_CHECK_MS = 500;
 
@@ -56,7 +56,7 @@ export async function findSentWarmups(
   const unreadable: MatrixEvent[] = [];
   let from: string | undefined;
   for (let page = 0; page < MAX_PAGES && !isDone() && (page === 0 || from); page += 1) {
-    const { events, end } = await fetchOwnEvents(client, roomId, from);
+    const { events, end } = await fetchOwnMessages(client, roomId, from);
     for (const event of events) {
       if (isUnreadable(event)) unreadable.push(event);
       else take(event);
@@ -78,16 +78,6 @@ async function fetchTeamWarmups(client: MatrixClient, roomId: string): Promise<T
     if (error instanceof HTTPError && error.httpStatus === 404) return {};
     throw error;
   }
-}
-
-async function fetchOwnEvents(client: MatrixClient, roomId: string, from: string | undefined) {
-  const own = new Filter(client.getUserId());
-  const types = [EventType.RoomMessage, EventType.RoomMessageEncrypted];
-  own.setDefinition({ room: { timeline: { senders: [client.getSafeUserId()], types } } });
-  const { chunk, end } = await client.createMessagesRequest(roomId, from ?? null, PAGE_EVENTS, Direction.Backward, own);
-  const events = chunk.map(client.getEventMapper());
-  await Promise.all(events.map((event) => client.decryptEventIfNeeded(event)));
-  return { events, end };
 }
 
 /** Their keys may still be on the way. */

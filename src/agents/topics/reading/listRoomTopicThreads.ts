@@ -1,5 +1,6 @@
 import type { MatrixClient, Room } from "matrix-js-sdk";
 import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
+import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
 import { TOPIC_CONTENT_KEY } from "../../../model/topics/topicContent.ts";
 import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
 import { isInService } from "../../threads/isInService.ts";
@@ -16,14 +17,17 @@ export async function listRoomTopicThreads(client: MatrixClient, room: Room): Pr
   if (!isInService(client)) return false;
   if (error) console.warn("[topics] Couldn't list the room's threads", error);
 
+  const known = recordsOf(useTopicsStore.getState().byRoom, roomId);
   const topics = new Map<string, WantedEvent>();
   // Any thread can become a topic, by a reply that gives it a title.
   const others = new Map<string, WantedEvent>();
   for (const [rootId, { thread, latestId }] of threads) {
-    if (getTopicLatestEventId(roomId, rootId) === latestId) continue;
+    // Deleting takes nothing away from the end of a thread: it can look as it did when it was read.
     if (thread.isGone) {
       setTopicLatestEventId(roomId, rootId, latestId);
       useTopicsStore.getState().set(roomId, rootId, null);
+    } else if (getTopicLatestEventId(roomId, rootId) === latestId) {
+      if (afterGap && isUnderWay(known.get(rootId))) topics.set(rootId, latestId);
     } else if (thread.root?.content[TOPIC_CONTENT_KEY]) {
       topics.set(rootId, latestId);
     } else {
@@ -31,7 +35,7 @@ export async function listRoomTopicThreads(client: MatrixClient, room: Room): Pr
     }
   }
   if (isWhole) {
-    for (const rootId of recordsOf(useTopicsStore.getState().byRoom, roomId).keys()) {
+    for (const rootId of known.keys()) {
       if (threads.has(rootId)) continue;
       // A topic without replies is in no list of threads.
       const hadReplies = getTopicLatestEventId(roomId, rootId) !== rootId;
@@ -41,3 +45,5 @@ export async function listRoomTopicThreads(client: MatrixClient, room: Room): Pr
   await workThrough([...topics, ...others], ([rootId, wanted]) => loadTopic(client, room, rootId, wanted));
   return !error && isInService(client);
 }
+
+const isUnderWay = (topic: TopicRecord | undefined): boolean => topic !== undefined && topic.status !== "done";

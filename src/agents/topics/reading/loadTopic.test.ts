@@ -1,10 +1,11 @@
-import { createClient, type IEvent, KnownMembership, PendingEventOrdering, Room } from "matrix-js-sdk";
+import { createClient, type IEvent, KnownMembership, PendingEventOrdering, Room, RoomEvent } from "matrix-js-sdk";
 import { beforeEach, expect, test } from "vitest";
 import { setActiveClient } from "../../../app/client/clientState.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
 import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
 import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
+import { followThreads } from "../../threads/followThreads.ts";
 import { loadTopic } from "./loadTopic.ts";
 
 const ME = "@me:s";
@@ -54,10 +55,15 @@ function join(server: Server) {
   const room = new Room(ROOM, client, ME, { pendingEventOrdering: PendingEventOrdering.Detached });
   room.updateMyMembership(KnownMembership.Join);
   client.store.storeRoom(room);
+  client.reEmitter.reEmit(room, [RoomEvent.Timeline, RoomEvent.Redaction]);
   setActiveClient(client);
+  followThreads(client, {});
   return {
-    room,
     requests,
+    async hear(event: IEvent) {
+      server.thread?.push(event);
+      await room.addLiveEvents([client.getEventMapper()(event)], { addToState: false });
+    },
     load: (wanted?: string) => loadTopic(client, room, ROOT, wanted),
     topic: () => recordsOf(useTopicsStore.getState().byRoom, ROOM).get(ROOT),
   };
@@ -122,12 +128,43 @@ test("a new reply costs one small request, a known one none, and nothing new cha
   expect(topic()).toBe(before);
 });
 
-test("what the server keeps back is taken from the sync", async () => {
-  const { room, load, topic } = join({ refusal: 403 });
+const change = (ts: number, topicUpdate: object) =>
+  message(ts, {
+    "com.wyndlark.topic_update": topicUpdate,
+    "m.relates_to": { rel_type: "m.thread", event_id: ROOT },
+  });
+
+test.each<[string, Server]>([
+  ["to somebody who joined later", { refusal: 403 }],
+  ["in a long thread", { root, thread: replies(51, 700) }],
+])("what is taken back counts no more %s", async (_name, server) => {
+  const { hear, load, topic } = join(server);
   useTopicsStore.getState().set(ROOM, ROOT, working);
-  const relation = { "m.relates_to": { rel_type: "m.thread", event_id: ROOT } };
-  const done = message(60, { "com.wyndlark.topic_update": { status: "done" }, ...relation });
-  await room.addLiveEvents([room.client.getEventMapper()(done)], { addToState: false });
+  await hear(change(790, { status: "needs", needs: ME }));
+  await load("$790");
+  await hear(change(800, { owner: "@o:s" }));
+  await load("$800");
+  expect(topic()).toMatchObject({ status: "needs", needs: ME, owner: "@o:s" });
+
+  await hear(message(900, {}, { type: "m.room.redaction", redacts: "$790" }));
+  await load(ROOT);
+  expect(topic()).toEqual({ ...working, owner: "@o:s", at: 800 });
+});
+
+test("a change that can be read late takes its place among the others", async () => {
+  const { hear, load, topic } = join({ refusal: 403 });
+  useTopicsStore.getState().set(ROOM, ROOT, working);
+  await hear(change(80, { owner: "@o:s" }));
+  await load("$80");
+  await hear(change(70, { status: "done", owner: "@x:s" }));
+  await load("$70");
+  expect(topic()).toMatchObject({ status: "done", owner: "@o:s", at: 80 });
+});
+
+test("what the server keeps back is taken from the sync", async () => {
+  const { hear, load, topic } = join({ refusal: 403 });
+  useTopicsStore.getState().set(ROOM, ROOT, working);
+  await hear(change(60, { status: "done" }));
   await load("$60");
   expect(topic()).toMatchObject({ status: "done" });
 });

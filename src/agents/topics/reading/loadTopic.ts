@@ -1,10 +1,19 @@
 import { KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
 import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
-import { continueTopic, foldTopic } from "../../../model/topics/foldTopic.ts";
+import {
+  continueTopic,
+  foldTopic,
+  isSameTopic,
+  topicBefore,
+  type TopicRecord,
+} from "../../../model/topics/foldTopic.ts";
 import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
 import type { Thread, WantedEvent } from "../../threads/Thread.ts";
 import { ThreadLoads } from "../../threads/ThreadLoads.ts";
 import { setTopicLatestEventId } from "./keptTopics.ts";
+
+/** Of threads that can't be read whole: the topic before the replies at hand, and after them. */
+const bases = new WeakMap<Thread, { before: TopicRecord; after: TopicRecord }>();
 
 const loads = new ThreadLoads({ toEnd: false, take: takeTopic });
 
@@ -23,6 +32,18 @@ function takeTopic(room: Room, thread: Thread): void {
   const { byRoom, set } = useTopicsStore.getState();
   const known = recordsOf(byRoom, roomId).get(rootId);
   if (thread.isGone) set(roomId, rootId, null);
-  else if (known && !thread.isWhole) set(roomId, rootId, continueTopic(known, thread.listReplies()));
+  else if (known && !thread.isWhole) set(roomId, rootId, continueFrom(known, thread));
   else set(roomId, rootId, foldTopic(rootId, thread.root, thread.listReplies()));
+}
+
+function continueFrom(known: TopicRecord, thread: Thread): TopicRecord {
+  const replies = thread.listReplies();
+  const basis = bases.get(thread);
+  const next = basis && continueTopic(basis.before, replies);
+  // Otherwise a member's list has told something that this device can't read.
+  const isExplained = next && (isSameTopic(basis.after, known) || isSameTopic(next, known));
+  const before = isExplained ? basis.before : topicBefore(known, thread.root, replies);
+  const after = continueTopic(before, replies);
+  bases.set(thread, { before, after });
+  return after;
 }

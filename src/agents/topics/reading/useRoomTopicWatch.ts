@@ -15,8 +15,7 @@ import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
 import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
 import { followThreads } from "../../threads/followThreads.ts";
 import { workThrough } from "../../threads/workThrough.ts";
-import { readTopicList } from "../lists/fetchTopicList.ts";
-import { takeListedTopics } from "../lists/readTopicLists.ts";
+import { takeNewTopicList } from "../lists/readTopicLists.ts";
 import { loadTopic } from "./loadTopic.ts";
 import { readRoomTopics } from "./readRoomTopics.ts";
 import { getTopicRootId, isTopicRead, isTopicUpToDate } from "./topicEvents.ts";
@@ -44,9 +43,7 @@ function watchRoomTopics(client: MatrixClient, roomId: string): () => void {
   }
   function onEvent(room: Room, event: MatrixEvent): void {
     if (room.roomId !== roomId) return;
-    const listed = readTopicList(event);
-    // Somebody has changed a topic. For a device that lacks the thread's keys, the list is all there is to see of it.
-    if (listed) void takeListedTopics(client, room, listed);
+    void takeNewTopicList(client, room, event);
     const rootId = getTopicRootId(event);
     if (!rootId || !isServerEventId(rootId) || isTopicUpToDate(roomId, rootId, event)) return;
     void loadTopic(client, room, rootId, event.getId());

@@ -1,27 +1,25 @@
 import {
   ClientEvent,
-  type IEvent,
   KnownMembership,
   type MatrixClient,
   type MatrixEvent,
   MatrixEventEvent,
-  Method,
   type Room,
   RoomEvent,
 } from "matrix-js-sdk";
-import { redactionTargetId, toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
+import { redactionTargetId } from "../../../app/client/events/fetchedEvents.ts";
 import { waitForInitialSync } from "../../../app/client/waitForInitialSync.ts";
 import { pause } from "../../../app/waiting/pause.ts";
 import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
 import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
 import { followThreads } from "../../threads/followThreads.ts";
-import { isInService } from "../../threads/isInService.ts";
+import { fetchNotifiedMessages } from "../../threads/notifiedMessages.ts";
 import { forgetRoomThreads } from "../../threads/roomThreads.ts";
+import { workThrough } from "../../threads/workThrough.ts";
 import { forgetTopicsOfRoom, setTopicLatestEventId } from "./keptTopics.ts";
 import { loadTopic } from "./loadTopic.ts";
 import { isTopicUpToDate, readTopicUpdateTarget } from "./topicEvents.ts";
 
-const NOTIFICATIONS = 100;
 const ROOMS_IN_ONE_GO = 50;
 
 const isKnownTopic = (roomId: string, rootId: string): boolean =>
@@ -32,6 +30,8 @@ export function watchAllTopics(client: MatrixClient): () => void {
   const me = client.getSafeUserId();
   /** By the ID of a room that the client doesn't know yet. */
   const waitingRoots = new Map<string, Set<string>>();
+  /** Threads that have come to need the user. Without a title they aren't topics yet. */
+  const needingRoots = new Set<string>();
   const notificationCopies = new WeakSet<MatrixEvent>();
   let stopped = false;
 
@@ -39,7 +39,8 @@ export function watchAllTopics(client: MatrixClient): () => void {
     const roomId = event.getRoomId();
     const target = readTopicUpdateTarget(event, me);
     if (!roomId || !target || isTopicUpToDate(roomId, target.rootId, event)) return;
-    if (!target.needsMe && !isKnownTopic(roomId, target.rootId)) return;
+    if (target.needsMe) needingRoots.add(target.rootId);
+    else if (!needingRoots.has(target.rootId) && !isKnownTopic(roomId, target.rootId)) return;
     const room = client.getRoom(roomId);
     if (!room) waitingRoots.set(roomId, new Set(waitingRoots.get(roomId)).add(target.rootId));
     else if (room.getMyMembership() === KnownMembership.Join) {
@@ -62,23 +63,26 @@ export function watchAllTopics(client: MatrixClient): () => void {
 
   /** Messages that the sync has left out: whoever is needed was notified. */
   async function readNotifications(): Promise<void> {
-    const { notifications } = await client.http.authedRequest<{ notifications?: NotificationOfServer[] }>(
-      Method.Get,
-      "/notifications",
-      { limit: String(NOTIFICATIONS) },
-    );
-    for (const { room_id: roomId, event: raw } of notifications ?? []) {
-      if (stopped || !isInService(client)) return;
-      const event = await toClearEvent(client, roomId, raw);
+    for (const event of await fetchNotifiedMessages(client)) {
+      if (stopped) return;
       notificationCopies.add(event);
       consider(event);
     }
   }
-  const lookIntoNotifications = () =>
+  /** What the sync has left out can also have taken back what was asked of the user. */
+  function catchUp(): void {
     void readNotifications().catch((error: unknown) => {
       // The next gap asks again, and so does the next start.
       console.warn("[topics] Couldn't read the notifications", error);
     });
+    const waiting = client.getRooms().flatMap((room) => {
+      const topics = [...recordsOf(useTopicsStore.getState().byRoom, room.roomId).values()];
+      return topics
+        .filter(({ status, needs }) => status === "needs" && needs === me)
+        .map(({ rootId }) => ({ room, rootId }));
+    });
+    void workThrough(waiting, ({ room, rootId }) => loadTopic(client, room, rootId, rootId));
+  }
 
   const onDecrypted = (event: MatrixEvent) => notificationCopies.has(event) && consider(event);
   function onRoom(room: Room): void {
@@ -95,13 +99,13 @@ export function watchAllTopics(client: MatrixClient): () => void {
     onEvent: (_room, event) => consider(event),
     onChange: (room, rootId) => isKnownTopic(room.roomId, rootId) && void loadTopic(client, room, rootId, rootId),
     onDeleted,
-    onGaps: lookIntoNotifications,
+    onGaps: catchUp,
   });
   client.on(MatrixEventEvent.Decrypted, onDecrypted);
   client.on(ClientEvent.Room, onRoom);
   client.on(RoomEvent.MyMembership, onMembership);
   void considerAll();
-  waitForInitialSync(client).then(lookIntoNotifications, () => undefined);
+  waitForInitialSync(client).then(catchUp, () => undefined);
   return () => {
     stopped = true;
     stopFollowing();
@@ -116,9 +120,4 @@ function onDeleted({ roomId }: Room, eventId: string): void {
   // Marks it as read, so that no member's list brings it back.
   setTopicLatestEventId(roomId, eventId, eventId);
   useTopicsStore.getState().set(roomId, eventId, null);
-}
-
-interface NotificationOfServer {
-  room_id: string;
-  event: Partial<IEvent>;
 }

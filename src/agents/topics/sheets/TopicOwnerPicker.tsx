@@ -1,5 +1,5 @@
 import { Check, Pencil } from "lucide-react";
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
 import type { Person } from "../../../model/people/person.ts";
 import { PersonFace } from "../../../model/people/PersonLine.tsx";
@@ -19,6 +19,8 @@ interface TopicOwnerPickerProps {
 
 /** The topic whose picker is open. It stays so when the message that holds it is drawn anew. */
 let openOwnerPickerRootId: string | undefined;
+/** Runs when the message has gone, and isn't there anew at once: the user has left the page. */
+let forgetting: ReturnType<typeof setTimeout> | undefined;
 
 /** Who answers for a topic, and the way to name somebody else. */
 export function TopicOwnerPicker({ roomId, topic, nameOf }: TopicOwnerPickerProps) {
@@ -26,6 +28,16 @@ export function TopicOwnerPicker({ roomId, topic, nameOf }: TopicOwnerPickerProp
   const [isOpen, setIsOpen] = useState(openOwnerPickerRootId === rootId);
   const { error, attempt } = useAttempt("[topics] Failed to change the owner:");
   const ownerName = owner ? nameOf(owner) : translate("widgets.topics.nobody");
+
+  useEffect(() => {
+    if (!isOpen) return undefined;
+    clearTimeout(forgetting);
+    return () => {
+      forgetting = setTimeout(() => {
+        openOwnerPickerRootId = undefined;
+      });
+    };
+  }, [isOpen]);
 
   function show(open: boolean): void {
     openOwnerPickerRootId = open ? rootId : undefined;

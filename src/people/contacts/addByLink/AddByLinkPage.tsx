@@ -28,7 +28,7 @@ export function AddByLinkPage() {
   const target = userIdFromLocalpart(localpart, ownServerName(me));
   if (!target || target === me) return <Navigate to="/contacts" replace />;
   return (
-    <main className="settings-pages h-full">
+    <main className="settings-pages h-full" data-testid="add-by-link">
       {phone && (
         <PanelHeader
           title={translate("contacts.addByLink.title")}
@@ -51,7 +51,7 @@ function Offer({ userId }: { userId: string }) {
   const [pressed, setPressed] = useState(false);
 
   if (isListed && !pressed) return <Navigate to={contactPath(userId)} replace />;
-  if (!answer) return <Waiting />;
+  if (!answer) return <Waiting testId="add-by-link-loading" />;
   if (answer.failure) {
     const trouble = answer.failure.httpStatus === 404 ? "missing" : "failed";
     const retry = { label: translate("contacts.addByLink.tryAgain"), onClick: () => setAttempt(attempt + 1) };

@@ -66,7 +66,10 @@ export function ContactOptions({ profile: { userId, displayName }, ...place }: C
           label={translate("contacts.detail.blockConfirm")}
           failure={toast}
           onConfirm={() => setBlocked(true)}
-          onClose={close}
+          onClose={() => {
+            clearToast();
+            close();
+          }}
         />
       )}
       {step === "remove" && (

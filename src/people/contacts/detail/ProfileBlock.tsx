@@ -35,7 +35,7 @@ export function ProfileBlock({ profile, isMe, onLeave }: ProfileBlockProps) {
   return (
     <div className="page" data-testid="contact-detail">
       <div className="contact-profile">
-        <ContactFace entry={profile} size={84} presence />
+        <ContactFace entry={profile} size={84} presence presenceTestId={() => "contact-presence"} />
         <h2>
           <span className="cut">{displayNameOrShortId(displayName, userId)}</span>
           <IdentityBadge userId={userId} displayName={displayName} />

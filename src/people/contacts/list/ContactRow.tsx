@@ -12,7 +12,7 @@ export const ContactRow = memo(function ContactRow({ entry, active }: { entry: C
       aria-current={active ? "page" : undefined}
       data-testid={`contact-${entry.userId}`}
     >
-      <ContactLine entry={entry} presence />
+      <ContactLine entry={entry} presence presenceTestId={(state) => `contact-${state}-${entry.userId}`} />
     </Link>
   );
 });

@@ -4,7 +4,7 @@ import { isNotifyingEvent } from "../../../model/alerts/isNotifyingEvent.ts";
 import { findUnreadMentions } from "../../../model/messages/mentions/findUnreadMentions.ts";
 import { type ChatListRoom, ROW_TEXT_MAX_CHARS } from "../../../model/rooms/chatListRoom.ts";
 import { isListedAsDirect } from "../../../model/rooms/directChats.ts";
-import { partnerOf } from "../../../model/rooms/partnerOf.ts";
+import { partnerIdOf, partnerOf } from "../../../model/rooms/partnerOf.ts";
 import { readPendingInvitee } from "../../../model/rooms/pendingInvitee.ts";
 import { touchRoom } from "../../../model/rooms/touchedRooms.ts";
 import { getRoomTeam } from "../../../model/teams/roomTeam.ts";
@@ -12,7 +12,7 @@ import { translate } from "../../../text/translate.ts";
 import { isNotesToSelfRoom, notesToSelfTitle } from "../../notesToSelf.ts";
 import type { PendingRead } from "../../readState/pendingReads.ts";
 import { getRoomFlags } from "../../roomFlags.ts";
-import { cappedByKeptList } from "../kept/keptUnreadCaps.ts";
+import { heldByKeptRow } from "../kept/keptRows.ts";
 import { loadMissingEditTarget } from "../previews/editTargets.ts";
 import { pickPreviewEvent } from "../previews/pickPreviewEvent.ts";
 import { previewOf } from "../previews/previewOf.ts";
@@ -33,13 +33,15 @@ export function buildChatListRow(
 
   const notifies = (event: MatrixEvent) => isNotifyingEvent(client, event, me, room);
   const lastActivity = lastActivityTs(room.getLiveTimeline().getEvents(), me, notifies, before?.lastActivity);
-  const unreadCount = cappedByKeptList(room.roomId, unreadCountOf(client, room, pendingRead));
+  const state = heldByKeptRow(room.roomId, {
+    ...getRoomFlags(client, room),
+    unreadCount: unreadCountOf(client, room, pendingRead),
+  });
   return {
     roomId: room.roomId,
     ...faceOf(client, room),
-    ...getRoomFlags(client, room),
-    unreadCount,
-    mentionsMe: unreadCount > 0 && findUnreadMentions(room, me, room.getMember(me)?.name).length > 0,
+    ...state,
+    mentionsMe: state.unreadCount > 0 && findUnreadMentions(room, me, room.getMember(me)?.name).length > 0,
     encrypted,
     lastActivity,
     lastMessage: previewOf(client, room, before, lastActivity),
@@ -59,7 +61,7 @@ function faceOf(client: MatrixClient, room: Room) {
     isDirect,
     isSelf,
     isTeam: !isDirect && getRoomTeam(room) !== undefined,
-    partnerId: partner?.userId,
+    partnerId: isDirect ? partnerIdOf(room) : undefined,
     avatarUrl: pictures.find(isMediaUri),
   };
 }

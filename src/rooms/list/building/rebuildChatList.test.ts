@@ -5,7 +5,7 @@ import { useInvitesStore } from "../../../model/rooms/invitesStore.ts";
 import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import { followTouches, touchDueRooms } from "../../../model/rooms/touchedRooms.ts";
 import { startReadingRoom } from "../../readState/roomBeingRead.ts";
-import { dropKeptUnreadCaps, setKeptUnreadCaps } from "../kept/keptUnreadCaps.ts";
+import { holdKeptRows, releaseKeptRows } from "../kept/keptRows.ts";
 import { rebuildChatList } from "./rebuildChatList.ts";
 
 const ME = "@me:hs";
@@ -83,18 +83,18 @@ test("a room that fails holds up neither the others nor the invitations", () => 
   expect(Object.keys(useInvitesStore.getState().incomingInvites)).toEqual(["!newer", "!group", "!other"]);
 });
 
-test("until the server has answered, no row counts more than the kept list did", () => {
+test("until the server has answered, rows keep the flags of the kept list and count no more than it did", () => {
   const { client, addRoom } = account();
   const room = addRoom("!one");
   room.setUnreadNotificationCount(NotificationCountType.Highlight, 2);
   rebuildChatList(client, "all");
-  setKeptUnreadCaps(Object.values(rows()));
+  holdKeptRows(Object.values(rows()).map((row) => ({ ...row, isPinned: true })));
 
   room.setUnreadNotificationCount(NotificationCountType.Total, 5);
   rebuildChatList(client, "all");
-  expect(rows()["!one"]?.unreadCount).toBe(2);
-  rebuildChatList(client, new Set(dropKeptUnreadCaps()));
-  expect(rows()["!one"]?.unreadCount).toBe(5);
+  expect(rows()["!one"]).toMatchObject({ unreadCount: 2, isPinned: true });
+  rebuildChatList(client, new Set(releaseKeptRows()));
+  expect(rows()["!one"]).toMatchObject({ unreadCount: 5, isPinned: false });
 });
 
 test("what comes into the chat before the user's eyes counts only if they leave it unread", () => {

@@ -1,4 +1,5 @@
-import { EventType, type MatrixClient, type MatrixEvent, NotificationCountType, type Room } from "matrix-js-sdk";
+import { EventType, type MatrixClient, MatrixEvent, NotificationCountType, type Room } from "matrix-js-sdk";
+import { serverUnreadCount } from "../../../app/client/roomStore/serverCounts.ts";
 import { decideAlert } from "../../../model/alerts/decideAlert.ts";
 import { REQUEST_RESPONSE_CONTENT_KEY } from "../../../model/cards/agentRequest.ts";
 import { readContent } from "../../../model/messages/content/readContent.ts";
@@ -37,25 +38,31 @@ export function readMarkerPlace(room: Room): number {
   return markerId ? events.findLastIndex((event) => event.getId() === markerId) : -1;
 }
 
-/** The server can't see what is a message here, and what only an edit or a step of a call. */
+/** Of what lies further back than this device has loaded, only the server knows the number. */
 function countInEncryptedRoom(client: MatrixClient, room: Room): number {
   const place = readMarkerPlace(room);
   const unread = room
     .getLiveTimeline()
     .getEvents()
     .slice(place + 1);
-  const base = place < 0 ? clientsCount(client, room) : countNotifying(client, unread);
+  const base = place < 0 ? serversCount(client, room, unread) : countNotifying(client, unread);
   const silenced = base && countSilencedMessages(client, room, unread);
   return Math.max(0, base - silenced) + sum(countThreadUnread(client, room));
 }
 
-/** The client counts each decryption: a message whose key came late is in its number twice. */
-function clientsCount(client: MatrixClient, room: Room): number {
-  const count = room.getRoomUnreadNotificationCount();
-  const timelines = count > 0 ? room.getUnfilteredTimelineSet().getTimelines() : [];
-  const held = timelines.flatMap((timeline) => timeline.getEvents());
-  return Math.min(count, countNotifying(client, held));
+/** The server also counts what turns out to be no message once it is decrypted, and what was deleted since. */
+function serversCount(client: MatrixClient, room: Room, unread: readonly MatrixEvent[]): number {
+  const count = serverUnreadCount(room.roomId);
+  if (count === 0) return 0;
+  const isMiscounted = (event: MatrixEvent) =>
+    event.getSender() !== room.myUserId &&
+    !threadRootOf(event) &&
+    countNotifying(client, [event]) === 0 &&
+    client.pushProcessor.actionsForEvent(asSent(event)).notify;
+  return Math.max(0, count - unread.filter(isMiscounted).length);
 }
+
+const asSent = (event: MatrixEvent): MatrixEvent => (event.isEncrypted() ? new MatrixEvent(event.event) : event);
 
 function countInPlainRoom(client: MatrixClient, room: Room): number {
   const readAt = receiptTime(room, room.myUserId);

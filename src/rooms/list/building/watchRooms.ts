@@ -15,13 +15,14 @@ import { THREAD_FOLLOWS_EVENT_TYPE } from "../../../model/threads/unread/threadF
 import { watchOutgoingInvites } from "../../invitations/outgoingInvites.ts";
 import { recoverLostInvites } from "../../invitations/recoverLostInvites.ts";
 import { resendPendingReads } from "../../readState/markRoomRead.ts";
-import { dropKeptUnreadCaps } from "../kept/keptUnreadCaps.ts";
+import { releaseKeptRows } from "../kept/keptRows.ts";
 import { rebuildChatList } from "./rebuildChatList.ts";
 
 /** Records of the account that bear on every row. */
 const ACCOUNT_WIDE_TYPES: ReadonlySet<string> = new Set([
   EventType.Direct,
   EventType.PushRules,
+  EventType.IgnoredUserList,
   ALL_CHATS_EVENT_TYPE,
   THREAD_FOLLOWS_EVENT_TYPE,
 ]);
@@ -75,7 +76,7 @@ function watchSyncs(client: MatrixClient): () => void {
     touchDueRooms();
     if (!first) return;
     first = false;
-    for (const roomId of dropKeptUnreadCaps()) touchRoom(roomId);
+    for (const roomId of releaseKeptRows()) touchRoom(roomId);
     void resendPendingReads(client);
     void recoverLostInvites(client);
   };

@@ -1,12 +1,16 @@
-import { writeKeptData } from "../../../app/storage/keptUserData.ts";
+import { readKeptData, writeKeptData } from "../../../app/storage/keptUserData.ts";
 import type { ChatListRoom } from "../../../model/rooms/chatListRoom.ts";
 import { allRooms, useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import { withPendingReads } from "../../readState/pendingReads.ts";
+import { readKeptChats } from "./readKeptChats.ts";
 import { sealPreview } from "./sealedPreviews.ts";
 
 const SAVE_DELAY_MS = 1000;
 
-/** Writes the list to the device after its changes, at most once a second, until the answer is called. */
+/**
+ * Writes the list to the device after its changes, at most once a second, until the answer is called. A page that ends
+ * before that still writes what the user has set and read.
+ */
 export function keepChatsOnDevice(userId: string): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   // One after another: a slow save must not land on a later one.
@@ -18,23 +22,31 @@ export function keepChatsOnDevice(userId: string): () => void {
       saving = saving.then(() => saveChatsToDevice(userId));
     }, SAVE_DELAY_MS);
   });
+  const onHidden = () => document.hidden && timer && saveStatesToDevice(userId);
+  document.addEventListener("visibilitychange", onHidden);
   return () => {
     unsubscribe();
     clearTimeout(timer);
+    document.removeEventListener("visibilitychange", onHidden);
   };
+}
+
+/** Without the previews: sealing takes longer than a page that ends has. */
+function saveStatesToDevice(userId: string): void {
+  const rows = readKeptChats(readKeptData("chats", userId));
+  writeKeptData("chats", userId, withPendingReads(userId, rows.map(withCurrentState)));
 }
 
 async function saveChatsToDevice(userId: string): Promise<void> {
   const rows = await Promise.all(allRooms(useRoomsStore.getState()).map((row) => sealRow(userId, row)));
-  writeKeptData("chats", userId, withPendingReads(userId, rows.map(withCurrentCount)));
+  writeKeptData("chats", userId, withPendingReads(userId, rows.map(withCurrentState)));
 }
 
 async function sealRow(userId: string, row: ChatListRoom): Promise<ChatListRoom> {
   return row.encrypted && row.lastMessage ? { ...row, lastMessage: await sealPreview(userId, row.lastMessage) } : row;
 }
 
-/** The chat may have been read during the sealing. */
-function withCurrentCount(row: ChatListRoom): ChatListRoom {
-  const { unreadCount, isMarkedUnread, mentionsMe } = useRoomsStore.getState().rooms[row.roomId] ?? row;
-  return { ...row, unreadCount, isMarkedUnread, mentionsMe };
+/** The chat may have been read, or pinned, since the row was taken. */
+function withCurrentState(row: ChatListRoom): ChatListRoom {
+  return { ...row, ...useRoomsStore.getState().rooms[row.roomId], lastMessage: row.lastMessage };
 }

@@ -5,7 +5,7 @@ import { pause } from "../../../app/waiting/pause.ts";
 import { byPinThenActivity, type ChatListRoom } from "../../../model/rooms/chatListRoom.ts";
 import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import { restoreNativePendingReads, withPendingReads } from "../../readState/pendingReads.ts";
-import { setKeptUnreadCaps } from "./keptUnreadCaps.ts";
+import { holdKeptRows } from "./keptRows.ts";
 import { readKeptChats } from "./readKeptChats.ts";
 import { openPreview } from "./sealedPreviews.ts";
 
@@ -22,7 +22,7 @@ export async function showKeptChats(userId: string): Promise<void> {
   if (built || fromDevice || !isSignedIn(userId)) return;
   const rows = withPendingReads(userId, readKeptChats(readKeptData("chats", userId)));
   if (rows.length === 0) return;
-  setKeptUnreadCaps(rows);
+  holdKeptRows(rows);
   useRoomsStore.setState({ rooms: Object.fromEntries(rows.map((row) => [row.roomId, row])), fromDevice: true });
 
   const sealed = rows.filter((row) => row.lastMessage?.sealed).toSorted(byPinThenActivity);

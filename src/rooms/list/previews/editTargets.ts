@@ -1,8 +1,6 @@
-import { Direction, type MatrixClient, NotificationCountType, type Room } from "matrix-js-sdk";
+import { Direction, type MatrixClient, type Room } from "matrix-js-sdk";
 import { openChatRoomIds } from "../../../model/rooms/openChatRoomIds.ts";
-import { ownReceipt } from "../../../model/rooms/readPoint.ts";
 import { touchRoom } from "../../../model/rooms/touchedRooms.ts";
-import { countNotifying } from "../building/unreadCount.ts";
 import { queueHistoryJob } from "./historyQueue.ts";
 import { isEdit, reachedRoomStart } from "./pickPreviewEvent.ts";
 import { pageBack } from "./previewBackfill.ts";
@@ -27,7 +25,6 @@ export function loadMissingEditTarget(client: MatrixClient, room: Room): void {
     activeAt: room.getLastActiveTimestamp(),
     async run() {
       await pageBackTo(client, room, targetId);
-      if (room.hasEncryptionStateEvent()) recountUnread(client, room);
       touchRoom(room.roomId);
     },
   });
@@ -43,15 +40,4 @@ async function pageBackTo(client: MatrixClient, room: Room, eventId: string): Pr
     // The row is good enough without: a failed page ends the search.
     if (!(await pageBack(client, room).catch(() => false))) return;
   }
-}
-
-function recountUnread(client: MatrixClient, room: Room): void {
-  const receipt = ownReceipt(room, room.myUserId);
-  if (!receipt) return;
-  const events = room.getLiveTimeline().getEvents();
-  const count = countNotifying(
-    client,
-    events.filter((event) => event.getTs() > receipt.time),
-  );
-  if (count > room.getUnreadNotificationCount()) room.setUnreadNotificationCount(NotificationCountType.Total, count);
 }

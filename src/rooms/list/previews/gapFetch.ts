@@ -1,15 +1,14 @@
-import { type IEvent, type MatrixClient, type MatrixEvent, Method, type Room } from "matrix-js-sdk";
+import type { MatrixClient, MatrixEvent, Room } from "matrix-js-sdk";
 import { redactionTargetId, toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
 import { touchRoom, touchRoomAt } from "../../../model/rooms/touchedRooms.ts";
-import { pickPreviewEvent, PREVIEW_EVENT_TYPES } from "./pickPreviewEvent.ts";
+import { fetchNewestMessages } from "./fetchNewestMessages.ts";
+import { pickPreviewEvent } from "./pickPreviewEvent.ts";
 import { newestEventId } from "./previewBackfill.ts";
 
 /*
  * A live timeline can reach the start of its room and still lack the messages: after a gap in the sync, they lie in
  * another timeline or in none. Then the server is asked for the newest ones.
  */
-
-const GAP_FETCH_EVENTS = 20;
 
 const fetchedLastMessages = new Map<string, MatrixEvent>();
 const lastMessagesFetchedFor = new Map<string, string>();
@@ -28,14 +27,8 @@ export async function fetchPreviewFromServer(client: MatrixClient, room: Room): 
   if (lastMessagesFetchedFor.get(roomId) === newestEventId(room)) return;
   lastMessagesFetchedFor.set(roomId, newestEventId(room));
   try {
-    const { chunk } = await client.http.authedRequest<{ chunk: IEvent[] }>(
-      Method.Get,
-      `/rooms/${encodeURIComponent(roomId)}/messages`,
-      { dir: "b", limit: String(GAP_FETCH_EVENTS), filter: JSON.stringify({ types: PREVIEW_EVENT_TYPES }) },
-    );
-    const event = pickPreviewEvent(
-      await Promise.all(chunk.toReversed().map((raw) => toClearEvent(client, roomId, raw))),
-    );
+    const messages = (await fetchNewestMessages(client, roomId)).toReversed();
+    const event = pickPreviewEvent(await Promise.all(messages.map((raw) => toClearEvent(client, roomId, raw))));
     if (!event) return;
     fetchedLastMessages.set(roomId, event);
     touchRoom(roomId);

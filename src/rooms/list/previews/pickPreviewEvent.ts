@@ -1,4 +1,5 @@
 import { Direction, EventType, type MatrixEvent, RelationType, type Room } from "matrix-js-sdk";
+import { redactionTargetId } from "../../../app/client/events/fetchedEvents.ts";
 import { REQUEST_RESPONSE_CONTENT_KEY } from "../../../model/cards/agentRequest.ts";
 import { isGoalUpdateContent } from "../../../model/goals/goalContent.ts";
 import { readContent } from "../../../model/messages/content/readContent.ts";
@@ -12,9 +13,18 @@ export const PREVIEW_EVENT_TYPES: readonly string[] = [
 
 /** The newest event that says something. An edit stands in only while no message at all is known. */
 export function pickPreviewEvent(events: readonly MatrixEvent[]): MatrixEvent | undefined {
-  return (
-    events.findLast((event) => !isEdit(event) && isPreviewable(event)) ??
-    events.findLast((event) => isPreviewable(event) && !event.isDecryptionFailure() && !isUndecrypted(event))
+  const isStandIn = (event: MatrixEvent) =>
+    isPreviewable(event) && !event.isDecryptionFailure() && !isUndecrypted(event) && !isWithdrawn(event, events);
+  return events.findLast((event) => !isEdit(event) && isPreviewable(event)) ?? events.findLast(isStandIn);
+}
+
+/** Deleted, or the edit of a message that is; that message itself may not be among the events. */
+export function isWithdrawn(event: MatrixEvent, events: readonly MatrixEvent[]): boolean {
+  if (event.isRedacted()) return true;
+  const targetId = isEdit(event) ? event.relationEventId : undefined;
+  if (!targetId) return false;
+  return events.some(
+    (other) => redactionTargetId(other) === targetId || (other.getId() === targetId && other.isRedacted()),
   );
 }
 

@@ -7,7 +7,7 @@ import { type ChatListRoom, ROW_TEXT_MAX_CHARS, type RoomPreview } from "../../.
 import { touchRoomAt } from "../../../model/rooms/touchedRooms.ts";
 import { describePreviewEvent } from "./describePreviewEvent.ts";
 import { fetchedLastMessage, fetchPreviewFromServer } from "./gapFetch.ts";
-import { isUndecrypted, pickPreviewEvent, reachedRoomStart } from "./pickPreviewEvent.ts";
+import { isUndecrypted, isWithdrawn, pickPreviewEvent, reachedRoomStart } from "./pickPreviewEvent.ts";
 import { queuePreviewBackfill } from "./previewBackfill.ts";
 import { replaceIdsWithNames } from "./replaceIdsWithNames.ts";
 
@@ -70,5 +70,6 @@ function meanwhile(shown: RoomPreview | undefined, timestamp: number): RoomPrevi
 
 /** The words of a deleted message go at once, also while nothing is known that could take their place. */
 function unlessDeleted(shown: RoomPreview | undefined, events: readonly MatrixEvent[]): RoomPreview | undefined {
-  return shown && events.some((event) => event.getTs() === shown.timestamp && event.isRedacted()) ? undefined : shown;
+  const isItsEvent = (event: MatrixEvent) => event.getTs() === shown?.timestamp && isWithdrawn(event, events);
+  return events.some(isItsEvent) ? undefined : shown;
 }

@@ -40,7 +40,7 @@ const card = (changes = {}) => ({
 });
 const call = (step: string, more = {}): Step => [{ call_id: "c", ...more }, `m.call.${step}`];
 
-test.each<[string, Step[], object]>([
+test.each<[string, Step[], object | undefined]>([
   [
     "a reply loses its quote",
     [says("> <@me:hs> Hi\n\nHello", { "m.relates_to": { "m.in_reply_to": { event_id: "$0" } } })],
@@ -51,6 +51,11 @@ test.each<[string, Step[], object]>([
   ["a topic's change is skipped", [says("One"), says("Done", { "com.wyndlark.topic_update": {} })], { text: "One" }],
   ["an edit of an earlier message is skipped", [says("One"), says("Two"), [edit({ body: "New" })]], { text: "Two" }],
   ["an edit stands in for a message that is missing", [[{}, "m.room.topic"], [edit({ body: "New" })]], { text: "New" }],
+  [
+    "but not for one that was deleted",
+    [[{}, "m.room.topic"], [edit({ body: "New" })], [{ redacts: "$1" }, "m.room.redaction"]],
+    undefined,
+  ],
   ["a waiting card", [[card()]], { text: "Wants to: Deploy", staleAt: 9000 }],
   ["a card that its agent closed", [[card()], [edit(card({ state: "answered" }))]], { text: "Wanted to: Deploy" }],
   [
@@ -74,7 +79,8 @@ test.each<[string, Step[], object]>([
 ])("preview: %s", (_name, steps, expected) => {
   const events = eventsOf(steps);
   const event = pickPreviewEvent(events);
-  expect(event && describePreviewEvent(event, events, 5000)).toMatchObject(expected);
+  const words = event && describePreviewEvent(event, events, 5000);
+  expect({ words }).toMatchObject({ words: expected });
 });
 
 const BALLAST = "x".repeat(30_000);

@@ -22,7 +22,7 @@ const SHORT_NAME_CHARS = 8;
 export interface RowActions {
   onOpen(room: ChatListRoom): void;
   onAction(room: ChatListRoom, row: HTMLElement): void;
-  onDelete(room: ChatListRoom): void;
+  onDelete(room: ChatListRoom, row: HTMLElement | null): void;
   onQuickAction(room: ChatListRoom, flag: "muted" | "pinned", value: boolean): void;
 }
 
@@ -80,7 +80,7 @@ export const ChatListRow = memo(function ChatListRow({ room, active, now, action
         <QuickButtons
           room={room}
           onFlag={(flag, value) => actions.onQuickAction(room, flag, value)}
-          onDelete={() => actions.onDelete(room)}
+          onDelete={() => actions.onDelete(room, frame.current)}
           onDone={closeButtons}
         />
       )}

@@ -30,6 +30,7 @@ test("two chats muted in quick succession are both muted, and what can't be done
 
   const client = createClient({ baseUrl: "http://localhost", userId: "@me:hs" });
   for (const roomId of ["!a", "!b"]) client.store.storeRoom(new Room(roomId, client, "@me:hs"));
+  vi.spyOn(client, "isInitialSyncComplete").mockReturnValue(true);
   const answers = { "!a": Promise.withResolvers<void>(), "!b": Promise.withResolvers<void>() };
   const mute = vi
     .spyOn(client, "setRoomMutePushRule")
@@ -40,7 +41,7 @@ test("two chats muted in quick succession are both muted, and what can't be done
   expect(mute.mock.calls.map(([, roomId]) => roomId)).toEqual(["!a", "!b"]);
 
   // The end of one leaves the question about another open.
-  await act(async () => actions.commands.onDelete(chat("!b")));
+  await act(async () => actions.commands.onDelete(chat("!b"), null));
   await act(async () => answers["!a"].resolve());
   expect(actions).toMatchObject({ busy: true, error: "", sheet: { roomId: "!b", deleting: true } });
 });

@@ -1,6 +1,7 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { useLayoutEffect, useMemo, useRef, useState } from "react";
 import { useNavigate } from "react-router";
+import { getClient, getStartUnderWay } from "../../../app/client/clientState.ts";
 import { requireClient } from "../../../app/client/requireClient.ts";
 import { chatPath } from "../../../app/links/chatPath.ts";
 import { oneAfterAnother } from "../../../app/waiting/oneAfterAnother.ts";
@@ -14,7 +15,7 @@ import { type RoomFlag, setRoomFlag } from "../../setRoomFlag.ts";
 interface Sheet {
   roomId: string;
   /** The row that it stands beside. */
-  anchor?: HTMLElement;
+  anchor: HTMLElement | null;
   deleting: boolean;
 }
 
@@ -45,7 +46,8 @@ export function useChatActions() {
       setBusy(true);
       setError("");
       try {
-        await inTurn(roomId, async () => work(requireClient()));
+        // The kept list shows before there is a client.
+        await inTurn(roomId, async () => work(getClient() ?? (await getStartUnderWay()) ?? requireClient()));
         setSheet((open) => (open?.roomId === roomId ? undefined : open));
       } catch (cause) {
         console.warn("[ChatList] An action failed:", cause);
@@ -65,7 +67,7 @@ export function useChatActions() {
         void goTo.current(chatPath(room.roomId));
       },
       onAction: ({ roomId }: ChatListRoom, anchor: HTMLElement) => setSheet({ roomId, anchor, deleting: false }),
-      onDelete: ({ roomId }: ChatListRoom) => setSheet({ roomId, deleting: true }),
+      onDelete: ({ roomId }: ChatListRoom, anchor: HTMLElement | null) => setSheet({ roomId, anchor, deleting: true }),
       onQuickAction: setFlag,
       setFlag,
       setDeleting: (deleting: boolean) => setSheet((open) => open && { ...open, deleting }),

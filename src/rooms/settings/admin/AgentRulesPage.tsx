@@ -1,5 +1,6 @@
 import type { Room } from "matrix-js-sdk";
 import { type ReactNode, useState } from "react";
+import { withRateLimitRetry } from "../../../app/client/rateLimit.ts";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { DialogActions } from "../../../app/ui/DialogActions.tsx";
 import { AgentsPageFrame } from "../../../app/ui/settings/AgentsPageFrame.tsx";
@@ -76,7 +77,7 @@ function RulesEditor({ room, rules, title, saving: { busy, error, attempt }, onB
   async function save(): Promise<void> {
     const content = makeRoomRulesContent(text);
     const isShown = runs.begin();
-    await room.client.sendStateEvent(room.roomId, ROOM_RULES_EVENT_TYPE, content);
+    await withRateLimitRetry(() => room.client.sendStateEvent(room.roomId, ROOM_RULES_EVENT_TYPE, content));
     if (isShown()) onSaved(content.text);
   }
 

@@ -1,6 +1,7 @@
 import { KnownMembership, type Room, type RoomMember } from "matrix-js-sdk";
 import { UserRound, UserRoundMinus } from "lucide-react";
 import { useState } from "react";
+import { withRateLimitRetry } from "../../../app/client/rateLimit.ts";
 import { Overlay } from "../../../app/ui/Overlay.tsx";
 import { personOf } from "../../../model/people/person.ts";
 import { translate } from "../../../text/translate.ts";
@@ -21,7 +22,7 @@ export function MemberMenu({ room, member, anchor, onProfile, onClose }: MemberM
 
   async function remove(): Promise<void> {
     try {
-      await room.client.kick(room.roomId, member.userId, "Removed from room");
+      await withRateLimitRetry(() => room.client.kick(room.roomId, member.userId, "Removed from room"));
       onClose();
     } catch (error) {
       console.error("Error kicking user:", error);

@@ -92,7 +92,12 @@ function MemberLine({ member, isMe }: { member: RoomMember; isMe: boolean }) {
   const isAdmin = member.powerLevel >= ADMIN_LEVEL;
   return (
     <>
-      <PersonFace person={person} size={32} presence={!isMe} />
+      <PersonFace
+        person={person}
+        size={32}
+        presence={!isMe}
+        presenceTestId={() => `member-presence-${member.userId}`}
+      />
       <span className="lines">
         <span className="flex min-w-0 items-center gap-1.5">
           <b className="cut">{isMe ? translate("chats.you") : person.name}</b>

@@ -1,6 +1,5 @@
 import { FlagOff, Link, MessageCircle, RotateCcwClock } from "lucide-react";
 import { useState } from "react";
-import { requireClient } from "../../../../app/client/requireClient.ts";
 import { buildGoalUnsavedContent } from "../../../../model/goals/buildGoalContent.ts";
 import type { SavedGoalItem } from "../../../../model/goals/goalRecord.ts";
 import { translate } from "../../../../text/translate.ts";
@@ -44,9 +43,7 @@ export function SavedItem({ roomId, rootId, item, onJump, onCite }: SavedItemPro
     danger: true,
     run() {
       // Still there afterwards, the item says itself that it hasn't gone.
-      void sendGoalChange(requireClient(), roomId, rootId, buildGoalUnsavedContent(eventId, "a message")).catch(
-        () => undefined,
-      );
+      void sendGoalChange(roomId, rootId, buildGoalUnsavedContent(eventId, "a message")).catch(() => undefined);
     },
   };
 

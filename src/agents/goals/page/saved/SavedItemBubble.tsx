@@ -1,4 +1,5 @@
-import { useState } from "react";
+import { useRef, useState } from "react";
+import { useOverflows } from "../../../../app/ui/useOverflows.ts";
 import { FileTypeBadge } from "../../../../model/files/FileTypeBadge.tsx";
 import { useMember } from "../../../../model/people/roomMembers.ts";
 import { MemberFace } from "../../../../model/people/Sender.tsx";
@@ -21,19 +22,23 @@ interface SavedItemBubbleProps {
   testId?: string;
 }
 
-const LONG_LINE_CHARS = 160;
-
 /** A message outside its chat: a file opens, a text unfolds. */
 export function SavedItemBubble(props: SavedItemBubbleProps) {
-  const { roomId, eventId, earlier = 0, onJump, menu, testId = "saved-bubble" } = props;
+  const { roomId, eventId, testId = "saved-bubble" } = props;
   const message = useReferencedMessage(roomId, eventId);
-  const [open, setOpen] = useState(false);
   if (!message) return <div className="saved-bubble loading" data-testid={testId} />;
+  return <KnownItem {...props} testId={testId} message={message} />;
+}
 
+function KnownItem(props: SavedItemBubbleProps & { message: ReferencedMessage }) {
+  const { roomId, eventId, earlier = 0, onJump, menu, testId, message } = props;
+  const [open, setOpen] = useState(false);
+  const words = useRef<HTMLSpanElement>(null);
+  const isCut = useOverflows(words, open);
   const { file, missing, body } = message;
   const label = labelOf(message);
   const text = body.trim();
-  const more = !file && !missing && (text.includes("\n") || text.length > LONG_LINE_CHARS);
+  const more = !file && !missing && (text.includes("\n") || isCut);
   const expanded = more && open;
 
   return (
@@ -41,7 +46,7 @@ export function SavedItemBubble(props: SavedItemBubbleProps) {
       <button
         type="button"
         aria-expanded={more ? expanded : undefined}
-        onClick={() => (file ? openSavedGoalItem(roomId, eventId, message, onJump) : setOpen(!open))}
+        onClick={() => (file ? openSavedGoalItem(roomId, eventId, message, onJump) : setOpen(more && !open))}
       >
         {file ? (
           <FileTypeBadge name={file.body} />
@@ -51,7 +56,11 @@ export function SavedItemBubble(props: SavedItemBubbleProps) {
           </span>
         )}
         <span className="words">
-          <span className={missing ? "faint" : expanded ? "whole" : "line-clamp-2"} data-testid="saved-text">
+          <span
+            ref={words}
+            className={missing ? "faint" : expanded ? "whole" : "line-clamp-2"}
+            data-testid="saved-text"
+          >
             {expanded ? text : label}
           </span>
           <small>

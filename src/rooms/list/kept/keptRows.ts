@@ -1,0 +1,41 @@
+import type { ChatListRoom } from "../../../model/rooms/chatListRoom.ts";
+import type { RoomFlags } from "../../roomFlags.ts";
+
+/*
+ * The rooms that the client has kept can be older than the kept list: they lack a pin that was set just before the page
+ * ended, and count what was read long since. Until the server has answered, each row keeps its flags, and counts no more
+ * than it did in the kept list.
+ */
+
+type RowState = RoomFlags & Pick<ChatListRoom, "unreadCount">;
+
+let keptRows = new Map<string, ChatListRoom>();
+const heldRoomIds = new Set<string>();
+
+export function holdKeptRows(rows: readonly ChatListRoom[]): void {
+  keptRows = new Map(rows.map((row) => [row.roomId, row]));
+}
+
+export function heldByKeptRow(roomId: string, now: RowState): RowState {
+  const kept = keptRows.get(roomId);
+  if (!kept) return now;
+  const { isMuted, isPinned, isArchived, isMarkedUnread } = kept;
+  const held = {
+    isMuted,
+    isPinned,
+    isArchived,
+    isMarkedUnread,
+    unreadCount: Math.min(kept.unreadCount, now.unreadCount),
+  };
+  const fields = Object.keys(held) as (keyof RowState)[];
+  if (fields.some((field) => held[field] !== now[field])) heldRoomIds.add(roomId);
+  return held;
+}
+
+/** Gives the rooms that have more to say than their kept row did. */
+export function releaseKeptRows(): string[] {
+  const roomIds = [...heldRoomIds];
+  keptRows.clear();
+  heldRoomIds.clear();
+  return roomIds;
+}
