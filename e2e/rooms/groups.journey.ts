@@ -141,7 +141,8 @@ test("a line that breaks while a group is made leaves no second one", async ({ p
   const group = await openRoomId(page);
   // The browser has repeated the request by itself.
   expect(makings()).toHaveLength(earlier + 2);
-  await expect.poll(() => onServer(front.origin, ann).rooms()).toEqual([chat, group]);
+  const joined = async () => (await onServer(front.origin, ann).rooms()).toSorted();
+  await expect.poll(joined).toEqual([chat, group].toSorted());
   const { rooms } = await callApi<{ rooms: { invite: object } }>(front.origin, "/sync", {
     method: "GET",
     token: bo.accessToken,
