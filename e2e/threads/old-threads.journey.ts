@@ -27,13 +27,15 @@ test("an old thread is whole wherever one comes upon it, and stays so", async ({
   for (const id of [third, rootId]) await mine.react(roomId, id, "🎉");
   await bury(bo, roomId);
 
+  const reactionRequests = () => front.requests.filter(({ path }) => path.includes("m.reaction")).length;
+  const before = reactionRequests();
   const { page } = await person(account);
   await page.goto(`/chats/${encodeURIComponent(roomId)}?event=${encodeURIComponent(rootId)}`);
   const root = rowOf(page, rootId).first();
   await expect(root.getByTestId("thread-badge")).toHaveText(/5 replies/);
   await expect(root).toContainText("🎉");
   // Not once for each message around it.
-  expect(front.requests.filter(({ path }) => path.includes("m.reaction")).length).toBeLessThan(5);
+  expect(reactionRequests() - before).toBeLessThan(5);
 
   await root.getByTestId("thread-badge").click();
   const reply = thread(page).locator(`[data-event-id="${third}"]`);
