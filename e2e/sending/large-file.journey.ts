@@ -20,6 +20,9 @@ test("100 MB arrive whole, through a cut connection and a reload in the middle o
   await writeFile(path, bytes);
   await page.locator("form.composer input[type=file]").setInputFiles(path);
   await expect(page.getByTestId("waiting-attachment")).toHaveCount(1);
+  // Nothing on screen tells when the app has read it.
+  await page.waitForTimeout(5000);
+  await rm(path);
 
   // While the front holds an upload, the browser has sent as much of it as the line takes, and waits with the rest.
   const held: ((verdict: "drop") => void)[] = [];
@@ -31,8 +34,6 @@ test("100 MB arrive whole, through a cut connection and a reload in the middle o
   await expect(row(page, "survey.bin")).toContainText("Uploading");
 
   await expect.poll(() => unsentCount(page)).toBe(2);
-  // The device has its own copy by now.
-  await rm(path);
   undo();
   await page.reload();
   held[1]?.("drop");
