@@ -20,15 +20,13 @@ test("100 MB arrive whole, through a cut connection and a reload in the middle o
   await writeFile(path, bytes);
   await page.locator("form.composer input[type=file]").setInputFiles(path);
   await expect(page.getByTestId("waiting-attachment")).toHaveCount(1);
-  // Nothing on screen tells when the app has read it.
-  await page.waitForTimeout(5000);
-  await rm(path);
 
   // While the front holds an upload, the browser has sent as much of it as the line takes, and waits with the rest.
   const held: ((verdict: "drop") => void)[] = [];
   const undo = fault((request) => (isUpload(request) ? new Promise((cut) => held.push(cut)) : undefined));
   await write(page, "caption");
   await expect.poll(() => held.length).toBe(1);
+  await rm(path);
   held[0]?.("drop");
   await expect.poll(() => held.length).toBe(2);
   await expect(row(page, "survey.bin")).toContainText("Uploading");

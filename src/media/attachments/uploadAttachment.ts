@@ -3,6 +3,7 @@ import { FileGoneError } from "../../app/client/sending/isRefusal.ts";
 import { SendNotReadyError, waitForRoomEncryption } from "../../app/client/sending/sendGuard.ts";
 import { keepMediaInMemory } from "../../app/media/cache/memoryMedia.ts";
 import { loadOptional } from "../../app/waiting/loadOptional.ts";
+import { readableCopy } from "../../model/unsent/pickedFiles.ts";
 import { getUnsentAttachment } from "../../model/unsent/unsentAttachments.ts";
 import type { Turn } from "../sending/queue/RoomQueue.ts";
 import { attachmentContent } from "./attachmentContent.ts";
@@ -50,7 +51,8 @@ export async function uploadAttachment(
 /** From the device's copy where there is one: the picked file may have been moved since. */
 async function readableFile({ attachment }: OutgoingFile): Promise<File> {
   if (attachment.lost) throw new FileGoneError("The page ended before the file was kept");
-  const { blob } = (await getUnsentAttachment(attachment.txnId)) ?? attachment;
+  const kept = (await getUnsentAttachment(attachment.txnId)) ?? attachment;
+  const blob = await readableCopy(kept.blob);
   try {
     await blob.slice(0, 1).arrayBuffer();
   } catch (cause) {

@@ -1,6 +1,7 @@
 import { ClientEvent, EventStatus, type MatrixClient, type MatrixEvent, RoomEvent, SyncState } from "matrix-js-sdk";
 import { getClient } from "../../app/client/clientState.ts";
 import { transactionIdOf } from "../../app/client/events/eventLookups.ts";
+import { onLineBack } from "../../app/client/onLineBack.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { usePendingUploadsStore } from "../attachments/pendingUploadsStore.ts";
 import { learnUploadLimit } from "../attachments/uploadLimit.ts";
@@ -21,25 +22,23 @@ export function startSending(client: MatrixClient): void {
   const restored = restoreOwnMessages(client);
 
   // The first sync tells which of the restored messages have arrived, and who is in a room by now.
-  let line: "new" | "up" | "lost" = "new";
+  let synced = false;
   function onSync(state: SyncState | null): void {
-    if (state === SyncState.Syncing) {
+    if (state !== SyncState.Syncing) return;
+    if (!synced) {
       // Before the first file is picked.
-      if (line === "new") void learnUploadLimit();
-      if (line === "new") void restored.finally(() => getClient() === client && openQueues());
-      if (line === "lost") wakeQueues();
-      line = "up";
-      settleSkipped(client);
-    } else if (line === "up" && (state === SyncState.Error || state === SyncState.Reconnecting)) {
-      line = "lost";
+      void learnUploadLimit();
+      void restored.finally(() => getClient() === client && openQueues());
     }
+    synced = true;
+    settleSkipped(client);
   }
   const onEvent = (event: MatrixEvent) => followOwnEvent(client, event);
 
   client.on(ClientEvent.Sync, onSync);
   client.on(RoomEvent.Timeline, onEvent);
   client.on(RoomEvent.LocalEchoUpdated, onEvent);
-  window.addEventListener("online", wakeQueues);
+  const stopWaking = onLineBack(client, wakeQueues);
   onSync(client.getSyncState());
 
   const stopWatching = useSessionStore.subscribe(() => {
@@ -48,7 +47,7 @@ export function startSending(client: MatrixClient): void {
     client.off(ClientEvent.Sync, onSync);
     client.off(RoomEvent.Timeline, onEvent);
     client.off(RoomEvent.LocalEchoUpdated, onEvent);
-    window.removeEventListener("online", wakeQueues);
+    stopWaking();
     closeQueues();
     for (const txnId of ownMessages.keys()) usePendingUploadsStore.getState().removeUpload(txnId);
     ownMessages.clear();

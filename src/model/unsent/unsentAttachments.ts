@@ -7,6 +7,7 @@ import {
   saveAttachmentNote,
 } from "./attachmentNotes.ts";
 import type { BatchMarker } from "./batch.ts";
+import { readableCopy } from "./pickedFiles.ts";
 
 /** A larger file is lost with the page. */
 export const UNSENT_ATTACHMENT_MAX_BYTES = 100 * 1024 * 1024;
@@ -62,7 +63,7 @@ export async function keepUnsentAttachment(attachment: UnsentAttachment): Promis
   const noted = saveAttachmentNote(details);
   if (blob.size > UNSENT_ATTACHMENT_MAX_BYTES) return false;
   try {
-    const data = await storable(blob);
+    const data = await storable(await readableCopy(blob));
     const stored: StoredAttachment = { ...details, noted, data };
     // Sent, cancelled or replaced while its bytes were read.
     if (unsentAttachmentsInMemory.get(details.txnId) !== attachment) return false;

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { translate } from "../../../text/translate.ts";
-import { AppLogo } from "./AppLogo.tsx";
+import { AppLogo, MarkDrawing } from "./AppLogo.tsx";
 
 /** What Wyndlark is, told beside the forms of the signed-out screens. */
 export function BrandPanel() {
@@ -51,20 +51,7 @@ function BrandBubble({ children, own = false, sender, agent = false }: BrandBubb
 function Sky() {
   return (
     <svg className="sky" viewBox="-4 -8 104 98" aria-hidden="true">
-      <path
-        d="M50 7 90 33 75 82H25L10 33ZM50 50V7M50 50 90 33M50 50 75 82M50 50 25 82M50 50 10 33"
-        fill="none"
-        stroke="#c9b2fd"
-        strokeWidth=".3"
-      />
-      <g fill="#8f6bea">
-        <circle cx="50" cy="50" r="4" />
-        <circle cx="50" cy="7" r="2.6" />
-        <circle cx="90" cy="33" r="2.6" />
-        <circle cx="10" cy="33" r="2.6" />
-        <circle cx="75" cy="82" r="1.8" />
-        <circle cx="25" cy="82" r="1.8" />
-      </g>
+      <MarkDrawing lines="#c9b2fd" lineWidth={0.3} dots="#8f6bea" radii={[4, 2.6, 1.8]} />
     </svg>
   );
 }

@@ -2,6 +2,7 @@ import { create } from "zustand";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { isRecord } from "../../../app/values/isRecord.ts";
 import { withUnsentAttachmentStore } from "../../../model/unsent/attachmentDatabase.ts";
+import { readIntoMemory } from "../../../model/unsent/pickedFiles.ts";
 import { storable } from "../../../model/unsent/unsentAttachments.ts";
 import { exceedsKnownUploadLimit, learnUploadLimit } from "../../attachments/uploadLimit.ts";
 
@@ -48,10 +49,12 @@ export async function addWaitingAttachments(key: string, files: readonly File[])
 }
 
 async function moveIntoMemory(key: string, items: readonly WaitingAttachmentItem[]): Promise<void> {
-  for (const { id, file: picked } of items) {
-    const file = await readIntoMemory(picked);
-    changeTray(key, (waiting) => waiting.map((item) => (item.id === id ? { id, file } : item)));
-  }
+  await Promise.all(
+    items.map(async ({ id, file: picked }) => {
+      const file = await readIntoMemory(picked);
+      changeTray(key, (waiting) => waiting.map((item) => (item.id === id ? { id, file } : item)));
+    }),
+  );
 }
 
 /** For those that were picked before the server had named its limit. */
@@ -67,15 +70,6 @@ export function removeWaitingAttachments(key: string, gone: readonly WaitingAtta
 
 export function forgetWaitingAttachments(): void {
   useTrayStore.setState({ trays: new Map() });
-}
-
-/** A phone takes a picked file back after a while. One that can't be read now fails when it is sent, and says so there. */
-async function readIntoMemory(file: File): Promise<File> {
-  try {
-    return new File([await file.arrayBuffer()], file.name, { type: file.type, lastModified: file.lastModified });
-  } catch {
-    return file;
-  }
 }
 
 /** Stands among the files that wait to be sent, and goes with them when the session ends. */
