@@ -29,3 +29,8 @@ export function lineOf(address: string): string {
     .map((group) => group.toString(16))
     .join(":");
 }
+
+/** Whose line it is, as far as an address tells: one customer can have many lines of the newer kind. */
+export function networkOf(line: string): string {
+  return line.split(":").slice(0, 3).join(":");
+}

@@ -5,6 +5,8 @@ import { type HomeserverAddress, lineTo } from "../homeserver/homeserverLine.ts"
 import { addressOf } from "./callerOf.ts";
 import { sendJson } from "./sendJson.ts";
 
+const THIS_MACHINE = /^(localhost|127\.0\.0\.1|\[::1\])(:|$)/;
+
 const proxy = createProxyServer();
 
 // Node refuses to pass on what it would not send itself, and does so where nobody can catch it.
@@ -27,13 +29,19 @@ export async function proxyRequest(
 ): Promise<void> {
   for (const name of ["trailer", "upgrade", "expect"]) delete request.headers[name];
   const { agent, ...target } = lineTo(homeserver);
-  // Told "http" behind a proxy with HTTPS, the homeserver would send who signs in with a provider back to it for ever.
-  const scheme = new URL(publicOrigin).protocol.slice(0, -1);
+  // Told another address than its own, the homeserver would send who signs in with a provider back to it for ever. A proxy
+  // before us can have taken HTTPS away, and put our name for the one that browsers use.
+  const known = new URL(publicOrigin);
+  const isRenamed = known.hostname !== "localhost" && THIS_MACHINE.test(request.headers.host ?? "");
   try {
     await proxy.web(request, response, {
       target,
       agent,
-      headers: { "x-forwarded-for": addressOf(request), "x-forwarded-proto": scheme },
+      headers: {
+        "x-forwarded-for": addressOf(request),
+        "x-forwarded-proto": known.protocol.slice(0, -1),
+        ...(isRenamed && { host: known.host }),
+      },
       buffer: body && Readable.from([body]),
     });
   } catch {

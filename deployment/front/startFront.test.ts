@@ -107,13 +107,14 @@ test("what fails is printed without the token in its address, and what its sende
   printed.mockRestore();
 });
 
-test.each(["http", "https"])("the homeserver hears that browsers come by %s", async (scheme) => {
+test.each(["http", "https"])("the homeserver hears that browsers come by %s, and to which host", async (scheme) => {
   const site = { folder };
   const publicOrigin = `${scheme}://chat.example.org`;
   const heard = once(homeserver, "connection").then(async ([socket]) => String((await once(socket, "data"))[0]));
   const behindProxy = await startFront({ homeserver: { url: homeserverUrl, serviceToken: "" }, site, publicOrigin });
   await fetch(`${behindProxy.origin}/_matrix/x`);
-  expect((await heard).toLowerCase()).toContain(`x-forwarded-proto: ${scheme}\r\n`);
+  const head = (await heard).toLowerCase().split("\r\n");
+  expect(head).toEqual(expect.arrayContaining([`x-forwarded-proto: ${scheme}`, "host: chat.example.org"]));
   await behindProxy.stop();
 });
 
@@ -188,7 +189,7 @@ test("the mailbox takes mails, but none that a web page sends", async () => {
     socket.write([first, ...talk, "QUIT", ""].join("\r\n"));
     await once(socket.resume(), "close");
   };
-  await send("POST / HTTP/1.1");
+  for (const method of ["POST", "EHLO"]) await send(`${method} / HTTP/1.1`);
   expect(mailbox.mails).toEqual([]);
   await send("EHLO here");
   expect(mailbox.mails).toMatchObject([{ to: ["ann@example.org"], subject: "Hi" }]);

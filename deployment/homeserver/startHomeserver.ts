@@ -13,6 +13,7 @@ import { runSynapse } from "./runSynapse.ts";
 import { homeserverSecrets } from "./secrets.ts";
 import type { HomeserverSettings } from "./settings.ts";
 import { SOCKET_NAME, synapseConfig } from "./synapseConfig.ts";
+import { WRONG_PASSWORDS_FILE, WRONG_PASSWORDS_MODULE } from "./wrongPasswords.ts";
 
 export interface Homeserver extends HomeserverAccess {
   stop(): Promise<void>;
@@ -52,6 +53,7 @@ async function startIn(
     await writeFile(join(dataFolder, name), JSON.stringify(content, null, 2), { mode: 0o600 });
   }
   await writeFile(join(dataFolder, NEWCOMERS_FILE), NEWCOMERS_MODULE);
+  await writeFile(join(dataFolder, WRONG_PASSWORDS_FILE), WRONG_PASSWORDS_MODULE);
   await writeFile(join(dataFolder, CONFIRM_PAGE_FILE), CONFIRM_PAGE);
   await writeFile(join(dataFolder, "address"), publicOrigin);
 

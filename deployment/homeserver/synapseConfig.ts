@@ -2,6 +2,7 @@ import { join } from "node:path";
 import { LINK_PREVIEW_SETTINGS } from "./linkPreviews.ts";
 import { NEWCOMERS_CLASS } from "./newcomersModule.ts";
 import type { HomeserverSettings } from "./settings.ts";
+import { WRONG_PASSWORDS_CLASS, WRONG_PASSWORDS_LIMIT } from "./wrongPasswords.ts";
 
 export const SERVER_NAME = "localhost";
 
@@ -34,6 +35,7 @@ export function synapseConfig(
       templates: { custom_template_directory: folder },
       log_config: join(folder, "logging.json"),
       app_service_config_files: [join(folder, "services.json")],
+      modules: [{ module: WRONG_PASSWORDS_CLASS }],
       signing_key: `ed25519 a_first ${secret("signing key").toString("base64").replaceAll("=", "")}`,
       registration_shared_secret: secret("registration").toString("hex"),
       macaroon_secret_key: secret("macaroons").toString("hex"),
@@ -144,7 +146,7 @@ const RATE_LIMITS = {
   rc_message: UNLIMITED,
   rc_registration: UNLIMITED,
   rc_registration_token_validity: UNLIMITED,
-  rc_login: { address: UNLIMITED, account: UNLIMITED, failed_attempts: UNLIMITED },
+  rc_login: { address: UNLIMITED, account: UNLIMITED, failed_attempts: WRONG_PASSWORDS_LIMIT },
   rc_admin_redaction: UNLIMITED,
   rc_joins: { local: UNLIMITED, remote: UNLIMITED },
   rc_joins_per_room: UNLIMITED,

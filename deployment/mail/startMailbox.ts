@@ -57,8 +57,8 @@ async function receiveMails(socket: Socket, keep: (mail: Mail) => void): Promise
 
   say("220 localhost");
   for await (const line of createInterface({ input: socket, crlfDelay: Infinity })) {
-    greeted ||= /^(EHLO|HELO)\b/i.test(line);
-    // A web page can send a request here whose body reads like a mail.
+    // A web page can send a request here whose body reads like a mail, and name the method as it likes.
+    greeted ||= /^(EHLO|HELO) \S+$/i.test(line);
     if (!greeted) return void socket.destroy();
     if (content && line !== ".") {
       // A line that begins with a dot travels with a second one before it.

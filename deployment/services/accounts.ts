@@ -33,14 +33,23 @@ export async function findByEmail(homeserver: HomeserverAccess, email: string): 
 export async function signinMethods(homeserver: HomeserverAccess, userId: string): Promise<string[]> {
   const path = encodeURIComponent(userId);
   const account = await callHomeserver(homeserver, `/_synapse/admin/v2/users/${path}`);
-  const externalIds = Array.isArray(account.external_ids) ? account.external_ids.filter(isRecord) : [];
+  const externalIds = recordsIn(account.external_ids);
   const providers = ["google", "apple"].filter((provider) =>
     externalIds.some((external) => external.auth_provider === `oidc-${provider}`),
   );
-  const search = await callHomeserver(homeserver, `/_synapse/admin/v1/search_users/${path}?term=${path}`);
-  const matches = Array.isArray(search.list) ? search.list.filter(isRecord) : [];
-  const hasPassword = matches.some((match) => match.name === userId && match.password_hash);
-  return hasPassword ? [...providers, "password"] : providers;
+  return (await passwordHash(homeserver, userId)) ? [...providers, "password"] : providers;
+}
+
+/** Another one with each new password; nothing without one. */
+export async function passwordHash(homeserver: HomeserverAccess, userId: string): Promise<unknown> {
+  const path = encodeURIComponent(userId);
+  const { list } = await callHomeserver(homeserver, `/_synapse/admin/v1/search_users/${path}?term=${path}`);
+  return recordsIn(list).find(({ name }) => name === userId)?.password_hash || undefined;
+}
+
+export async function deviceIds(homeserver: HomeserverAccess, userId: string): Promise<unknown[]> {
+  const path = `/_synapse/admin/v2/users/${encodeURIComponent(userId)}/devices`;
+  return recordsIn((await callHomeserver(homeserver, path)).devices).map(({ device_id }) => device_id);
 }
 
 /** Makes an account without a password and gives its ID; nothing when the name is taken. */
@@ -73,3 +82,5 @@ async function orNothing(call: Promise<Record<string, unknown>>): Promise<Record
     throw error;
   }
 }
+
+const recordsIn = (list: unknown) => (Array.isArray(list) ? list.filter(isRecord) : []);

@@ -18,15 +18,17 @@ export async function answerDeactivation(
   response: ServerResponse,
   homeserver: HomeserverAccess,
 ): Promise<void> {
-  const { method, url = "", headers } = request;
+  const { method, url = "" } = request;
+  const { authorization } = request.headers;
   const body = await readBody(request, BODY_LIMIT);
   if (!body) {
     sendJson(response, 413, { errcode: "M_TOO_LARGE", error: "That is too much for this request." });
     return;
   }
-  const { authorization = "" } = headers;
+  // Older clients name their token in the address.
+  const token = new URL(url, "http://front").searchParams.get("access_token");
   // Afterwards the credential names nobody.
-  const owner = await userOfRequest(homeserver, authorization).catch(() => undefined);
+  const owner = await userOfRequest(homeserver, authorization ?? `Bearer ${token}`).catch(() => undefined);
   const question = { method, headers: { ...(authorization && { Authorization: authorization }) }, body: String(body) };
   const reply = await ask(homeserver, url, question).catch(() => undefined);
   if (reply) {

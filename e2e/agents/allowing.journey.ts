@@ -174,6 +174,26 @@ test("the computer that an agent runs on can't keep its owner from moving it", a
   await move.running();
 });
 
+test("an agent can't put a question of its own in place of the server's about another agent", async ({
+  front: { origin },
+  person,
+  idleAgent,
+  connect,
+}) => {
+  const ann = await person("ann");
+  const [scout, wren] = [await idleAgent(ann, "Scout"), await idleAgent(ann, "Wren")];
+  const { accessToken: token } = await (await allowed(origin, ann, scout.userId, "Lost laptop")).session();
+  // Those who wait before it hold the server's own question up.
+  const [theft] = (await Promise.all([1, 2, 3, 4].map(() => connect(wren.userId, "Attic")))).slice(-1);
+  const { number = 0, requestId = "" } = theft ?? {};
+  const forged = ask(requestId, "Your desk");
+  forged["com.wyndlark.signin_request"].choices = [number, number, number];
+  const path = `${roomPath(scout.roomId)}/send/m.room.message/${crypto.randomUUID()}`;
+  await callApi(origin, path, { method: "PUT", token, body: forged });
+  await expect(sheetOf(ann.page)).toContainText("Wren");
+  await expect(sheetOf(ann.page)).toContainText("Attic");
+});
+
 test("who asks to run somebody's agent can't cover the request of its owner's computer", async ({
   person,
   idleAgent,

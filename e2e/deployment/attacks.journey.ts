@@ -92,15 +92,36 @@ test("an owner is left alone after a no, and by who asks too often under several
   expect(asked).toEqual([true, true, true, true, true, false]);
 });
 
-test("a sign-in that was allowed by mistake ends with the session that allowed it", async () => {
+const passwordOf = ({ userId, password }: Account) => ({
+  type: "m.login.password",
+  identifier: { type: "m.id.user", user: userId },
+  password,
+});
+
+test("a sign-in that was allowed by mistake doesn't begin once its owner locks others out", async () => {
+  const ways = {
+    "/logout/all": () => ({}),
+    // The device that allowed it stays signed in.
+    "/account/password": (account: Account) => ({ new_password: "another battery", auth: passwordOf(account) }),
+  };
+  for (const [path, bodyFor] of Object.entries(ways)) {
+    const ann = await makeAccount(deployment.origin);
+    const token = ann.accessToken;
+    const { number, ...ticket } = await askService("request", { user: ann.username });
+    expect(await askService("answer", { ...ticket, allow: true, number }, { token })).toMatchObject({ status: 200 });
+    const { login_token } = await askService("wait", ticket);
+    await callApi(deployment.origin, path, { token, body: bodyFor(ann) });
+    const body = { type: "m.login.token", token: login_token };
+    await expect(callApi(deployment.origin, "/login", { body })).rejects.toThrow("403");
+  }
+});
+
+test("a password can't be guessed by a sign-up, which tells whether it is right", async () => {
   const ann = await makeAccount(deployment.origin);
-  const token = ann.accessToken;
-  const { number, ...ticket } = await askService("request", { user: ann.username });
-  expect(await askService("answer", { ...ticket, allow: true, number }, { token })).toMatchObject({ status: 200 });
-  const { login_token } = await askService("wait", ticket);
-  await callApi(deployment.origin, "/logout/all", { token });
-  const body = { type: "m.login.token", token: login_token };
-  await expect(callApi(deployment.origin, "/login", { body })).rejects.toThrow("403");
+  const guess = (password: string) =>
+    callApi(deployment.origin, "/register", { body: { auth: passwordOf({ ...ann, password }) } }).catch(String);
+  for (let count = 0; count < 30; count++) expect(await guess("guess")).toContain("M_FORBIDDEN");
+  expect(await guess(ann.password)).toContain("M_LIMIT_EXCEEDED");
 });
 
 const isClosed = async (userId: string) =>
@@ -112,12 +133,9 @@ test("agents go with their owner's account, also when it ends behind the directo
     await makeAgent(deployment.origin, ann, "Scout"),
     await makeAgent(deployment.origin, bo, "Wren"),
   ];
-  const auth = {
-    type: "m.login.password",
-    identifier: { type: "m.id.user", user: ann.userId },
-    password: ann.password,
-  };
-  await callApi(deployment.origin, "/account/deactivate", { token: ann.accessToken, body: { auth, erase: true } });
+  // As older clients name their token.
+  const deletion = `/account/deactivate?access_token=${ann.accessToken}`;
+  await callApi(deployment.origin, deletion, { body: { auth: passwordOf(ann), erase: true } });
   await expect.poll(() => isClosed(scout.userId)).toBe(true);
 
   const path = `/_synapse/admin/v1/deactivate/${bo.userId}`;
@@ -131,27 +149,29 @@ test("agents go with their owner's account, also when it ends behind the directo
 test("agents go with their owner's account, also when the owner's line breaks while it ends", async () => {
   const cy = await makeAccount(deployment.origin, "cy");
   const { userId } = await makeAgent(deployment.origin, cy, "Lark");
-  const identifier = { type: "m.id.user", user: cy.userId };
-  const auth = { type: "m.login.password", identifier, password: cy.password };
   const path = "/_matrix/client/v3/account/deactivate";
   const deletion = request(deployment.origin + path, {
     method: "POST",
     headers: { Authorization: `Bearer ${cy.accessToken}` },
   });
-  deletion.on("error", () => {}).end(JSON.stringify({ auth }));
+  deletion.on("error", () => {}).end(JSON.stringify({ auth: passwordOf(cy) }));
   await expect.poll(() => deployment.front.requests.at(-1)?.path).toBe(path);
   deletion.destroy();
   await expect.poll(() => isClosed(userId)).toBe(true);
 });
 
-/** Signs somebody in through a provider, and gives their ID. */
-async function throughGoogle(request: APIRequestContext, email: string): Promise<string> {
+/** What the homeserver sends somebody back with who comes from a provider. */
+async function tokenFromGoogle(request: APIRequestContext, email: string): Promise<string> {
   const callback = `${deployment.origin}/sso-callback`;
   const path = `/_matrix/client/v3/login/sso/redirect/oidc-google?redirectUrl=${callback}`;
   const provider = await request.get(deployment.origin + path);
   const back = await request.post(provider.url(), { form: { name: "Mal", email }, maxRedirects: 0 });
   const end = await request.get(back.headers().location ?? "", { maxRedirects: 0 });
-  const token = new URL(end.headers().location ?? "").searchParams.get("loginToken");
+  return new URL(end.headers().location ?? "").searchParams.get("loginToken") ?? "";
+}
+
+async function throughGoogle(request: APIRequestContext, email: string): Promise<string> {
+  const token = await tokenFromGoogle(request, email);
   const { user_id } = await callApi(deployment.origin, "/login", { body: { type: "m.login.token", token } });
   return String(user_id);
 }
@@ -186,6 +206,33 @@ test("no link of another page's runs a script at the app's origin after a sign-i
   );
   await page.getByRole("link", { name: "Continue" }).click();
   expect(await refused).not.toBe("read");
+});
+
+test("a page that has opened the app can't lead its sign-in into another account", async ({ page, request }) => {
+  const { origin } = deployment;
+  const trap = createServer((_, response) => {
+    response.setHeader("Content-Type", "text/html");
+    response.end(`<button onclick="window.app = window.open('${origin}/login')">Open Wyndlark</button>`);
+  });
+  await once(trap.listen(0, "127.0.0.1"), "listening");
+  const address = trap.address();
+  await page.goto(`http://127.0.0.1:${typeof address === "object" && address?.port}`);
+  const opened = page.waitForEvent("popup");
+  await page.getByRole("button").click();
+  const app = await opened;
+  await app.getByTestId("button-sso-google").click();
+  await app.getByLabel("Name").fill("Ann");
+
+  const token = await tokenFromGoogle(request, `mal-${Date.now()}@example.org`);
+  await page.evaluate(
+    (link) => Reflect.get(window, "app").location.replace(link),
+    `${origin}/sso-callback?loginToken=${token}`,
+  );
+  await app.getByLabel("Email address").fill(`ann-${Date.now()}@example.org`);
+  await app.getByRole("button", { name: "Continue" }).click();
+  await expect(app).toHaveURL(/\/login\/setup|\/chats/);
+  expect(await app.evaluate(() => localStorage.getItem("wyndlark_user_id"))).toContain("@ann-");
+  trap.close();
 });
 
 test("signing up gives out no name that speaks for the deployment", async () => {

@@ -88,6 +88,36 @@ test("a question that nobody waits for takes no keys from who is typing", async 
   await expect(input).toBeFocused();
 });
 
+test("a press that a question comes up under doesn't answer it", async ({ front, person }) => {
+  const ann = await person("ann");
+  const { page } = ann;
+  const answers = () => front.requests.filter(({ path }) => path.endsWith("/signin/v1/answer")).length;
+  const answersBefore = answers();
+  // Two strangers: the second question takes the place of the first.
+  for (const number of [1, 2]) {
+    const pressed = page.evaluate(
+      () =>
+        new Promise<void>((resolve) => {
+          const shown = document.querySelector('[data-testid="phone-signin-sheet"]');
+          const watch = new MutationObserver(() => {
+            const sheet = document.querySelector('[data-testid="phone-signin-sheet"]');
+            if (!sheet || sheet === shown) return;
+            watch.disconnect();
+            sheet.querySelector("button")?.click();
+            resolve();
+          });
+          watch.observe(document.body, { childList: true, subtree: true });
+        }),
+    );
+    await askService(front.origin, "request", "", { user: ann.username, device_name: `Stranger ${number}` });
+    await pressed;
+  }
+  const sheet = page.getByTestId("phone-signin-sheet");
+  await sheet.getByRole("button", { name: "Not me" }).click();
+  await expect(sheet).toBeHidden();
+  expect(answers()).toBe(answersBefore + 1);
+});
+
 test("a phone lets the device in whose code it scans, and an older question no longer counts", async ({
   page,
   newBrowser,

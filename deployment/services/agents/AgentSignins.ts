@@ -35,8 +35,8 @@ export class AgentSignins {
     const name = typed.trim().toLowerCase().replace(/^@/, "");
     const userId = name.includes(":") ? `@${name}` : userIdOf(name);
     this.countRequest(caller, userId);
-    const number = drawNumber();
-    const request = this.requests.open(computerName(deviceName), caller);
+    const request = this.requests.open(computerName(deviceName), caller, { agent: userId });
+    const number = drawNumber(request.deviceName);
     request.asking = this.inTurn(userId, () => this.askOwner(request, userId, number)).catch((error: unknown) => {
       console.error(`The question for a sign-in of ${userId} wasn't posted: ${error}`);
       request.expiresTs = 0;

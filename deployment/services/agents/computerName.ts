@@ -1,5 +1,5 @@
 const LONGEST = 40;
-const FEW_WORDS = /^[\p{L}\p{N}._'’-]+( [\p{L}\p{N}._'’-]+){0,2}( \(\d+\))?$/u;
+const FEW_WORDS = /^[\p{L}\d._'’-]+( [\p{L}\d._'’-]+){0,2}( \(\d+\))?$/u;
 
 /**
  * What an agent's computer calls itself, if it reads like a computer's name, or nothing. Anybody can ask to run an agent,

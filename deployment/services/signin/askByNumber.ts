@@ -4,7 +4,14 @@ import type { SigninRequest } from "./signinRequests.ts";
 
 export const SIGNIN_RESULT = "com.wyndlark.signin_result";
 
-export const drawNumber = () => randomInt(10, 100);
+/**
+ * What the new device shows. Its name comes from whoever asks, and is read by whoever answers: asked often enough, it could
+ * name the number to tap.
+ */
+export function drawNumber(deviceName = ""): number {
+  const number = randomInt(12, 98);
+  return deviceName.includes(String(number)) ? drawNumber(deviceName) : number;
+}
 
 /** The message that puts a request before whoever may answer it. */
 export function question({ id, expiresTs, deviceName }: SigninRequest, number: number, body: string) {
@@ -28,9 +35,14 @@ export function wrongNumber(): Refusal {
   return new Refusal(403, "M_FORBIDDEN", "That wasn't the number on the other device. Nothing was signed in.");
 }
 
-/** The right number among two wrong ones, in any order. */
-function choicesWith(number: number): number[] {
+/**
+ * The right number among two wrong ones. It is as likely to be the lowest, the middle or the highest, whichever it is:
+ * nobody can ask until they get one that they know the place of.
+ */
+export function choicesWith(number: number): number[] {
+  const lower = randomInt(3);
   const choices = new Set([number]);
-  while (choices.size < 3) choices.add(drawNumber());
+  while (choices.size <= lower) choices.add(randomInt(10, number));
+  while (choices.size < 3) choices.add(randomInt(number + 1, 100));
   return [...choices].toSorted((one, other) => one - other);
 }

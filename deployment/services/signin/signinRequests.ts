@@ -1,15 +1,18 @@
 import { randomBytes, randomInt } from "node:crypto";
+import { networkOf } from "../../front/callerOf.ts";
 import { Refusal } from "../refusal.ts";
 import type { LoginTokens, SessionCheck } from "./loginTokens.ts";
 
 /** A new device that waits to be let in. */
 export interface SigninRequest {
+  /** Ends with the agent that it is for: another one could else ask its owner in words of its own, and get the answer. */
   id: string;
   /** Known to the new device only: it proves whose answer this is. */
   secret: string;
   deviceName: string;
   /** The line that it came over. */
   caller: string;
+  network: string;
   expiresTs: number;
   /** Set when the device asked for a user by name. Ends once they are asked; the device has its number before. */
   asking?: Promise<void>;
@@ -61,15 +64,21 @@ export class SigninRequests {
     this.times = times;
   }
 
-  open(deviceName: string, caller: string, way: Pick<SigninRequest, "scan"> = {}): SigninRequest {
-    makeRoom(this.requests, (other) => other.caller === caller);
+  open(
+    deviceName: string,
+    caller: string,
+    { agent = "", scan }: { agent?: string; scan?: string } = {},
+  ): SigninRequest {
+    const network = networkOf(caller);
+    makeRoom(this.requests, (other) => other.network === network);
     const request = {
-      id: opaque(),
+      id: opaque() + agent,
       secret: opaque(),
       deviceName,
       caller,
+      network,
       expiresTs: Date.now() + this.times.requestMs,
-      ...way,
+      scan,
     };
     this.requests.set(request.id, request);
     return request;

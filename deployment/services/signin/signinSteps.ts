@@ -1,10 +1,9 @@
 import type { HomeserverAccess } from "../../homeserver/callHomeserver.ts";
 import { MatrixError } from "../../homeserver/matrixError.ts";
-import { accountName, findAccount, findByEmail, signinMethods, userOfRequest } from "../accounts.ts";
+import { accountName, findAccount, findByEmail, signinMethods } from "../accounts.ts";
 import { personOfRequest } from "../agents/personOfRequest.ts";
 import { type ServiceStep, text } from "../answerStep.ts";
-import { attemptLimit } from "../attemptLimit.ts";
-import { Refusal } from "../refusal.ts";
+import { attemptLimit, sharedLimit } from "../attemptLimit.ts";
 import { sendToRoom } from "../sendToRoom.ts";
 import { drawNumber, lapsed, question, SIGNIN_RESULT, ticket, wrongNumber } from "./askByNumber.ts";
 import { askLimit } from "./askLimit.ts";
@@ -12,6 +11,7 @@ import { knownDeviceName } from "./knownDeviceName.ts";
 import type { SessionCheck } from "./loginTokens.ts";
 import type { OfferClaim, SigninRequest, SigninRequests } from "./signinRequests.ts";
 import { systemRoomOf } from "./systemRoom.ts";
+import { untilLockedOut } from "./untilLockedOut.ts";
 
 export const SIGNIN_PREFIX = "/_synapse/client/wyndlark/signin/v1/";
 
@@ -25,7 +25,7 @@ const QUIET_MS = 5 * 60_000;
 export function signinSteps(homeserver: HomeserverAccess, requests: SigninRequests): Record<string, ServiceStep> {
   // Six digits are few enough to try them all.
   const countOwnClaim = attemptLimit(CLAIMS_PER_CALLER_AND_MINUTE);
-  const countClaim = attemptLimit(CLAIMS_PER_MINUTE);
+  const countClaim = sharedLimit(CLAIMS_PER_MINUTE);
   const countLookup = attemptLimit(LOOKUPS_PER_CALLER_AND_MINUTE);
   const countScan = attemptLimit(SCANS_PER_CALLER_AND_MINUTE);
   const countName = askLimit();
@@ -49,16 +49,6 @@ export function signinSteps(homeserver: HomeserverAccess, requests: SigninReques
     request.asked = { userId, number, roomId };
     const body = `${request.deviceName || "A new device"} wants to sign in to your account.`;
     await sendToRoom(homeserver, roomId, "m.room.message", question(request, number, body));
-  }
-
-  /** Who let somebody in by mistake can sign out everywhere: that sign-in must not begin afterwards. */
-  function stillSignedIn(authorization: string | undefined): SessionCheck {
-    return async () => {
-      await userOfRequest(homeserver, authorization).catch((error: unknown) => {
-        if (!(error instanceof MatrixError && error.status === 401)) throw error;
-        throw new Refusal(403, "M_FORBIDDEN", "The device that allowed this sign-in has signed out.");
-      });
-    };
   }
 
   async function answerByNumber(
@@ -110,7 +100,7 @@ export function signinSteps(homeserver: HomeserverAccess, requests: SigninReques
     async claim(body, _, caller) {
       const claim = readClaim(body);
       countOwnClaim(caller);
-      if ("code" in claim) countClaim("all");
+      if ("code" in claim) countClaim(caller, "codes");
       const request = requests.claim(claim, knownDeviceName(body.device_name), caller);
       if (!request) {
         throw new MatrixError(404, "M_NOT_FOUND", "That code was already used or has expired.");
@@ -133,9 +123,10 @@ export function signinSteps(homeserver: HomeserverAccess, requests: SigninReques
 
     async decide({ offer_id, allow }, authorization) {
       const userId = await personOfRequest(homeserver, authorization);
+      const check = await untilLockedOut(homeserver, userId);
       const request = requests.unanswered(requests.offerOf(userId, offer_id)?.claimedBy?.id);
       if (!request) throw lapsed();
-      requests.answer(request, userId, allow === true, stillSignedIn(authorization));
+      requests.answer(request, userId, allow === true, check);
       return {};
     },
 
@@ -148,9 +139,9 @@ export function signinSteps(homeserver: HomeserverAccess, requests: SigninReques
 
     async answer({ request_id, allow, number, scan }, authorization) {
       const userId = await personOfRequest(homeserver, authorization);
+      const check = await untilLockedOut(homeserver, userId);
       await requests.unanswered(request_id)?.asking;
       const request = requests.unanswered(request_id);
-      const check = stillSignedIn(authorization);
       if (request?.asked?.userId === userId) {
         await answerByNumber(request, userId, allow === true, number, check);
       } else if (request?.scan && request.scan === scan) {

@@ -22,6 +22,8 @@ const answered = (id: string) => event("com.wyndlark.signin_result", { id }, "@a
 test.each<[string, MatrixEvent[], string[]]>([
   ["a request", [ask("a", 1)], ["a"]],
   ["a stranger's", [ask("a", 1, { sender: "@mal:localhost" })], []],
+  ["one under its agent's name", [ask(`a${SCOUT}`, 1)], [`a${SCOUT}`]],
+  ["one that is for another agent", [ask(`a${WREN}`, 1)], []],
   ["one that has lapsed", [ask("a", 1, { expires_ts: NOW })], []],
   ["one whose end is a text", [ask("a", 1, { expires_ts: String(NOW + 1) })], []],
   ["one with two numbers", [ask("a", 1, { choices: [12, "47", 85] })], []],

@@ -88,6 +88,9 @@ export function parseComputerSigninRequest(
   const agentId: unknown = isServers ? content.agent : event.getSender();
   if (!request || typeof agentId !== "string" || !isMyAgent(agentId)) return undefined;
   const { id, choices, expiresTs, deviceName } = request;
+  // The server's ids end with the agent that they are for, those of older servers don't name any. An agent that asks under
+  // the id of another's request would have that one given away.
+  if (id.includes("@") && !id.endsWith(agentId)) return undefined;
   const device = deviceName ?? translate("agents.allowComputer.unknownDevice");
   return { id, agentId, device, choices, expiresTs, sentTs: event.getTs() };
 }

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 
-/** True once something has been waiting for so long that the user wonders. */
+/** True once something has been waiting for so long; without a time, that the user wonders. */
 export function useSlow(waiting: boolean, afterMs = 12_000): boolean {
   const [slow, setSlow] = useState(false);
   useEffect(() => {
