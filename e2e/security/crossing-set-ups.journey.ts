@@ -1,7 +1,9 @@
-import { callApi } from "../harness/accounts.ts";
+import type { AuthDict, MatrixError } from "matrix-js-sdk";
+import { createIdentity } from "../../src/security/cryptoMachine.ts";
+import { type Account, callApi } from "../harness/accounts.ts";
 import { askToSignOut, expect, expectChats, signIn, signOut, test } from "../harness/journey.ts";
 import { keptBackupCode } from "../harness/keptBackupCode.ts";
-import { openSettings, submitBackupPassword } from "../settings/steps.ts";
+import { chooseBackupPassword, openSettings, submitBackupPassword } from "../settings/steps.ts";
 import { askForReset, confirmSigns, createBackup, openHistoryWith, takeShownCode } from "./steps.ts";
 
 test("a set-up whose last request crosses another's still ends with a code that opens the backup", async ({
@@ -114,11 +116,13 @@ test("a reset shows a code that opens the new backup elsewhere, and a device tha
   await expect.poll(backup).toMatchObject({ count: 1 });
 });
 
-test("a reset is done with one password, and shows its code, although another device signed in meanwhile", async ({
+test("a reset is done with one password, and shows its code, although another device signed in and an answer got lost", async ({
   person,
   peer,
   newBrowser,
+  front,
 }) => {
+  test.slow();
   const ann = await person("ann");
   const forgetful = await (await newBrowser()).newPage();
   await signIn(forgetful, ann);
@@ -128,20 +132,93 @@ test("a reset is done with one password, and shows its code, although another de
   await askForReset(forgetful);
   await createBackup(forgetful);
   const password = forgetful.getByTestId("input-uia-password");
+  // Whoever changes their mind is told of no failure.
+  await forgetful.getByTestId("button-uia-cancel").click();
+  const create = forgetful.getByTestId("button-create-backup");
+  await expect(create).toBeEnabled();
+  await expect(forgetful.getByTestId("secure-session-error")).toBeHidden();
+  await create.click();
   await expect(password).toBeVisible();
   // The app looks the account's keys up again, and finds the earlier identity.
   const lookedUp = forgetful.waitForResponse("**/keys/query");
   await peer(ann);
   await lookedUp;
+  // The server makes the backup, and can't be asked about it for longer than the app repeats what may pass.
+  let awayUntil = 0;
+  const answerAgain = front.intercept(({ method, path }) => {
+    if (!path.endsWith("/room_keys/version")) return undefined;
+    if (method !== "POST") return Date.now() < awayUntil ? "drop" : undefined;
+    awayUntil ||= Date.now() + 25_000;
+    return "lose";
+  });
   await password.fill(ann.password);
   await forgetful.getByTestId("button-uia-submit").click();
-  await expect(forgetful.getByTestId("backup-code-grid").or(password)).toBeVisible();
+  await expect(password).toBeHidden();
+  await expect(forgetful.getByTestId("backup-code-grid").or(password)).toBeVisible({ timeout: 60_000 });
+  answerAgain();
   const code = await takeShownCode(forgetful);
 
   const third = await (await newBrowser()).newPage();
   await signIn(third, ann);
   await openHistoryWith(third, code);
 });
+
+test("a reset that another device's change has overtaken leaves the account as that one made it", async ({
+  person,
+  peer,
+  front,
+  newBrowser,
+}) => {
+  const ann = await person("ann");
+  const identity = async () => {
+    const body = { device_keys: { [ann.userId]: [] } };
+    return (await callApi<{ master_keys: object }>(front.origin, "/keys/query", { token: ann.accessToken, body }))
+      .master_keys;
+  };
+  const forgetful = await (await newBrowser({ viewport: { width: 320, height: 568 } })).newPage();
+  await signIn(forgetful, ann);
+  await expect(forgetful.getByTestId("button-enter-backup-code")).toBeVisible();
+  await forgetful.reload();
+  await askForReset(forgetful);
+  await createBackup(forgetful);
+  const password = forgetful.getByTestId("input-uia-password");
+  const failure = forgetful.getByTestId("secure-session-error");
+  const givePassword = async () => {
+    await password.fill(ann.password);
+    await forgetful.getByTestId("button-uia-submit").click();
+    await expect(failure).toHaveText("We could not set up message recovery. Try again.");
+  };
+  await expect(password).toBeVisible();
+  await chooseBackupPassword(ann.page, "the later one");
+  const before = await identity();
+  await givePassword();
+  await expect(failure).toBeInViewport({ ratio: 1 });
+  // No code would hold another one.
+  expect(await identity()).toEqual(before);
+
+  const other = await peer(ann);
+  const undo = front.intercept(async ({ path }) => {
+    if (!path.endsWith("/signatures/upload")) return undefined;
+    undo();
+    const { publish } = await createIdentity(other.client);
+    await publish((send) => withPassword(send, ann));
+    return undefined;
+  });
+  await forgetful.getByTestId("button-create-backup").click();
+  await givePassword();
+});
+
+async function withPassword<Answer>(
+  send: (answer: AuthDict | null) => Promise<Answer>,
+  { username, password }: Account,
+): Promise<void> {
+  const refusal = await send(null).then(
+    () => undefined,
+    (error: MatrixError) => error,
+  );
+  const identifier = { type: "m.id.user", user: username };
+  await send({ type: "m.login.password", identifier, password, session: refusal?.data.session });
+}
 
 test("a new password that holds is told with its code, although the account got another identity at the same time", async ({
   person,

@@ -31,8 +31,11 @@ test("a server that refuses the new keys keeps nobody from the chats", async ({ 
 
 test("a page reloaded just after the backup was made finds its way back in", async ({ page, account, front }) => {
   const made = Promise.withResolvers<void>();
+  let isMade = false;
   const answerAgain = front.intercept(({ method, path }) => {
-    if (method !== "POST" || !path.endsWith(BACKUP)) return undefined;
+    if (!path.endsWith(BACKUP)) return undefined;
+    if (method !== "POST") return isMade ? "drop" : undefined;
+    isMade = true;
     made.resolve();
     return "lose";
   });

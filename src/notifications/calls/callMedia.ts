@@ -2,7 +2,7 @@ import type { MatrixCall, MatrixClient } from "matrix-js-sdk";
 import { CallError, CallErrorCode } from "matrix-js-sdk/lib/webrtc/call.js";
 import { SDPStreamMetadataPurpose } from "matrix-js-sdk/lib/webrtc/callEventTypes.js";
 import { CallFeed } from "matrix-js-sdk/lib/webrtc/callFeed.js";
-import { untilSent } from "./signals/untilSent.ts";
+import { untilSent } from "../../app/waiting/untilSent.ts";
 
 /*
  * Microphone and camera are opened here and handed to the SDK. It has its own way to them, but remembers a refusal for

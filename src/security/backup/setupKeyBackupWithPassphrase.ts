@@ -6,17 +6,19 @@ import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
 import { withPasswordCheck } from "../../app/session/passwordCheck/passwordCheck.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
 import { repeatPassing } from "../../app/waiting/repeatPassing.ts";
+import { untilSent } from "../../app/waiting/untilSent.ts";
 import { translate } from "../../text/translate.ts";
 import { forgetBackupCode } from "../code/backupCode.ts";
 import { createBackupKey, createBackupVersion, shareSecret } from "../cryptoMachine.ts";
 import { withSubtleCrypto } from "../plainHttp/installFallbackSubtleCrypto.ts";
+import { isReplacedIdentity } from "../restore/importIdentity.ts";
 import { removeSskFromBrowser } from "../rememberedKey.ts";
 import { addSecrets, dropOldKeys, opensAllSecrets, switchToKey } from "../secretStorage/moveSecrets.ts";
 import { BACKUP_SECRET, findKeyId, readStoredSecrets } from "../secretStorage/secretStorage.ts";
 import { accountIdentity, holdsPublishedIdentity } from "./accountIdentity.ts";
 import { enableBackup } from "./enableBackup.ts";
 import { type BackupInfo, fetchBackupInfo } from "./fetchBackupInfo.ts";
-import { keysOfBackup, opensBackup } from "./opensBackup.ts";
+import { isKeyOfBackup, keysOfBackup, opensBackup } from "./opensBackup.ts";
 import { changeCodeInTurn, withdraw } from "./owedWithdrawal.ts";
 
 const MOST_ROUNDS = 3;
@@ -148,12 +150,21 @@ async function lockSecrets(
     "m.cross_signing.user_signing": identity.keys.userSigning,
     [BACKUP_SECRET]: backupKey,
   });
-  await identity.publish(authorize).catch(explainKeyConflict);
-  // That may have waited long for a password. What another device did meanwhile counts.
-  const backup = await repeatPassing(() => fetchBackupInfo(client));
-  if (backup?.version !== oldBackup?.version || !(await opensAllSecrets(client, newKeyId))) {
-    throw new KeysChangedError();
-  }
+  const checkUnchanged = async () => {
+    const backup = await repeatPassing(() => fetchBackupInfo(client));
+    if (backup?.version !== oldBackup?.version || !(await opensAllSecrets(client, newKeyId))) {
+      throw new KeysChangedError();
+    }
+  };
+  // The user may take long over the password. If another device has changed the code meanwhile, no code would hold the
+  // identity that is published now.
+  const authorizeUnchanged: UIAuthCallback<void> = (makeRequest) =>
+    authorize(async (answer) => {
+      if (answer) await checkUnchanged();
+      return await makeRequest(answer);
+    });
+  await identity.publish(authorizeUnchanged).catch(explainKeyConflict);
+  await checkUnchanged();
 
   await switchToKey(client, newKeyId);
   // Last, since with it the earlier history is given up.
@@ -186,7 +197,7 @@ async function readHeldKey(crypto: CryptoApi, backup: BackupInfo): Promise<strin
 }
 
 async function openNewBackup(client: MatrixClient, crypto: CryptoApi, backupKey: string): Promise<void> {
-  const version = await repeatPassing(() => createBackupVersion(client, backupKey));
+  const version = await repeatPassing(() => makeBackupOnce(client, backupKey));
   await crypto
     .storeSessionBackupPrivateKey(decodeBase64(backupKey), version)
     .catch(notice("This device could not keep the new backup's key"));
@@ -194,10 +205,25 @@ async function openNewBackup(client: MatrixClient, crypto: CryptoApi, backupKey:
   await shareSecret(client, BACKUP_SECRET).catch(notice("The new backup key could not be shared with other devices"));
 }
 
+/**
+ * Its answer alone may be lost. The earlier codes open nothing any more then: whoever was told of a failure would trust
+ * them. So this waits until the server says what it has done, however long the line is away.
+ */
+async function makeBackupOnce(client: MatrixClient, backupKey: string): Promise<string> {
+  try {
+    return await createBackupVersion(client, backupKey);
+  } catch (error) {
+    const current = await untilSent(() => fetchBackupInfo(client));
+    if (current && (await isKeyOfBackup(backupKey, current))) return current.version;
+    throw error;
+  }
+}
+
 /** For steps after the account has changed over: their failure harms nobody. */
 const notice = (what: string) => (error: unknown) => console.warn(`[Backup] ${what}:`, error);
 
 function explainKeyConflict(error: unknown): never {
+  if (isReplacedIdentity(error)) throw new KeysChangedError();
   const { errcode, httpStatus, data } = isRecord(error) ? error : {};
   const text = (error instanceof Error && error.message) || (isRecord(data) ? String(data.error) : "");
   const isConflict = errcode === "M_FORBIDDEN" || httpStatus === 400 || /already exists|signed_curve25519/.test(text);

@@ -1,7 +1,6 @@
-import { ConnectionError, HTTPError } from "matrix-js-sdk";
 import { type FormEvent, useState } from "react";
 import { getClient } from "../../app/client/clientState.ts";
-import { serverErrorText } from "../../app/errors/serverErrorText.ts";
+import { PasswordCheckCancelled } from "../../app/session/passwordCheck/passwordCheckStore.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { classNames } from "../../app/ui/classNames.ts";
 import { AlertText } from "../../app/ui/settings/AlertText.tsx";
@@ -9,6 +8,7 @@ import { LabeledInput } from "../../app/ui/settings/LabeledInput.tsx";
 import { SettingsButton } from "../../app/ui/settings/SettingsButton.tsx";
 import { CardGroup } from "../../app/ui/settings/SettingsRow.tsx";
 import { translate } from "../../text/translate.ts";
+import { backupFailureText } from "../backup/backupFailureText.ts";
 import { setupKeyBackupWithPassphrase } from "../backup/setupKeyBackupWithPassphrase.ts";
 import { storeSskInBrowserBestEffort } from "../rememberedKey.ts";
 import { MIN_BACKUP_PASSWORD } from "../setup/createBackup.ts";
@@ -32,8 +32,9 @@ export function PasswordView({ hasBackup, replaceBackup, failure, onOutcome, onS
   const [confirmation, setConfirmation] = useState("");
   const [remember, setRemember] = useState(true);
   const [busy, setBusy] = useState(false);
-  const [refusal, setRefusal] = useState("");
-  const error = busy ? "" : refusal || failure;
+  /** Why the form wasn't sent. An empty one takes the last failure away. */
+  const [refusal, setRefusal] = useState<string>();
+  const error = busy ? "" : (refusal ?? failure);
   const longEnough = password.length >= MIN_BACKUP_PASSWORD;
 
   async function submit(event: FormEvent): Promise<void> {
@@ -43,7 +44,7 @@ export function PasswordView({ hasBackup, replaceBackup, failure, onOutcome, onS
     if (!longEnough) return setRefusal(translate("settings.chatHistory.tooShort"));
     if (password !== confirmation) return setRefusal(translate("settings.chatHistory.mismatch"));
     if (!client || !userId) return setRefusal(translate("settings.chatHistory.notReady"));
-    setRefusal("");
+    setRefusal(undefined);
     setBusy(true);
     try {
       const { recoveryKey, oldCodeWithdrawn } = await setupKeyBackupWithPassphrase(client, password, { replaceBackup });
@@ -54,7 +55,9 @@ export function PasswordView({ hasBackup, replaceBackup, failure, onOutcome, onS
       setShowFirstTimeSetup(false);
     } catch (reason) {
       console.error("[ChatHistory] Setting the backup password failed:", reason);
-      onOutcome({ failure: failureText(reason), replaceBackup });
+      const failure = backupFailureText(reason, translate("settings.chatHistory.setupFailed"));
+      if (reason instanceof PasswordCheckCancelled) setRefusal("");
+      else onOutcome({ failure, replaceBackup });
     }
     setBusy(false);
     onSettled();
@@ -96,11 +99,4 @@ export function PasswordView({ hasBackup, replaceBackup, failure, onOutcome, onS
       </SettingsButton>
     </form>
   );
-}
-
-/** The app words its own failures for the user; a failed request's message is for developers. */
-function failureText(reason: unknown): string {
-  const general = translate("settings.chatHistory.setupFailed");
-  if (reason instanceof HTTPError || reason instanceof ConnectionError) return serverErrorText(reason, general);
-  return (reason instanceof Error && reason.message) || general;
 }

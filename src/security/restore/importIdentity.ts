@@ -21,6 +21,9 @@ async function importOnce(client: MatrixClient, crypto: CryptoApi, keys: Identit
   if (deviceId) await crypto.crossSignDevice(deviceId);
 }
 
+/** Whether keys were refused because the account has got another identity since. */
+export const isReplacedIdentity = (error: unknown): boolean => String(error).includes("doesn't match");
+
 /** Makes this device one of the account's trusted ones, with the identity's private keys. */
 export async function importCrossSigningWithRetry(
   client: MatrixClient,

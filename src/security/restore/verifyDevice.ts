@@ -18,7 +18,7 @@ import {
 } from "../secretStorage/secretStorage.ts";
 import { buildCryptoDiagnostic } from "./cryptoDiagnostic.ts";
 import type { DerivedSecretStorageKey } from "./derivePassphraseKey.ts";
-import { importCrossSigningWithRetry } from "./importIdentity.ts";
+import { importCrossSigningWithRetry, isReplacedIdentity } from "./importIdentity.ts";
 import { decodeRecoveryKeyText } from "./recoveryKeyText.ts";
 import { restoreRoomKeys } from "./restoreRoomKeys.ts";
 import { retryOnIosSafari } from "./retryOnIosSafari.ts";
@@ -90,7 +90,7 @@ async function joinIdentity(client: MatrixClient, crypto: CryptoApi, open: OpenS
     await retryOnIosSafari(importKeys, 3, "Cross-signing bootstrap");
   } catch (error) {
     // A reset that was cut off has left the account with a new identity and the old backup. The history still opens.
-    if (!String(error).includes("doesn't match")) throw error;
+    if (!isReplacedIdentity(error)) throw error;
     console.warn("[Backup] The account has another identity by now; only the history can be loaded:", error);
   }
 }

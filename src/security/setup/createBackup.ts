@@ -1,6 +1,8 @@
 import { requireClient } from "../../app/client/requireClient.ts";
+import { PasswordCheckCancelled } from "../../app/session/passwordCheck/passwordCheckStore.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { translate } from "../../text/translate.ts";
+import { backupFailureText } from "../backup/backupFailureText.ts";
 import { setupKeyBackupWithPassphrase } from "../backup/setupKeyBackupWithPassphrase.ts";
 import { storeSskInBrowserBestEffort } from "../rememberedKey.ts";
 import { finishSetup } from "./finishSetup.ts";
@@ -45,7 +47,9 @@ export async function createBackupFromForm(): Promise<void> {
     }
   } catch (error) {
     console.error("[SecureSession] Backup setup failed:", error);
-    changeSetup({ errorText: error instanceof Error ? error.message : translate("auth.setup.createFailed") });
+    if (!(error instanceof PasswordCheckCancelled)) {
+      changeSetup({ errorText: backupFailureText(error, translate("auth.setup.createFailed")) });
+    }
   }
   changeSetup({ busy: false });
 }

@@ -4,6 +4,7 @@ import { create } from "zustand";
 import { getClient } from "../../app/client/clientState.ts";
 import { readAuthDemand } from "../../app/session/passwordCheck/authDemand.ts";
 import { passwordAnswer, providerSessionOf, withPasswordCheck } from "../../app/session/passwordCheck/passwordCheck.ts";
+import { PasswordCheckCancelled } from "../../app/session/passwordCheck/passwordCheckStore.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { deviceDisplayName } from "../../app/session/signIn/deviceName.ts";
 import { readKeptData, writeKeptData } from "../../app/storage/keptUserData.ts";
@@ -98,7 +99,7 @@ export function useDevices() {
       await refresh();
       return true;
     } catch (failure) {
-      if (!isWanted()) return false;
+      if (!isWanted() || failure instanceof PasswordCheckCancelled) return false;
       const demand = readAuthDemand(failure);
       if (demand?.flows?.some((stages) => stages.includes("m.login.password"))) {
         if (password) setError(translate("settings.devices.wrongPassword"));

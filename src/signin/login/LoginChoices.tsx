@@ -21,6 +21,7 @@ export function LoginChoices() {
   const signupEmail = useSignupEmailStore((state) => state.email);
   const notice = useSessionStore((state) => state.signedOutNotice);
   const deleted = notice === accountDeletedNotice();
+  const noteClass = wide ? "" : "text-center";
   return (
     <>
       {wide ? (
@@ -29,12 +30,12 @@ export function LoginChoices() {
         <BrandHeader />
       )}
       {signupEmail && (
-        <p role="status" className={classNames("mb-2 text-dimmed wrap-anywhere", !wide && "text-center")}>
+        <p role="status" className={classNames("mb-2 text-dimmed wrap-anywhere", noteClass)}>
           {translate("auth.login.pendingSignUp", { email: signupEmail })}
         </p>
       )}
-      <LeftLinkNote purpose="signUp" />
-      <LeftLinkNote purpose="newPassword" />
+      <LeftLinkNote purpose="signUp" className={noteClass} />
+      <LeftLinkNote purpose="newPassword" className={noteClass} />
       <SignupFailure />
       {notice && (
         <AuthAlert title={translate(deleted ? "auth.login.accountDeleted" : "auth.login.signedOut")}>

@@ -12,6 +12,13 @@ export interface PasswordCheckRequest {
   reject: (error: unknown) => void;
 }
 
+/** The user has closed the question: what waited for it doesn't happen, and nobody need be told of a failure. */
+export class PasswordCheckCancelled extends Error {
+  constructor() {
+    super("User cancelled authentication");
+  }
+}
+
 interface PasswordCheckState {
   /** The password dialog is open while this is set. */
   pendingRequest: PasswordCheckRequest | null;
@@ -35,7 +42,7 @@ export const usePasswordCheckStore = create<PasswordCheckState>()((set, get) => 
     set({ pendingRequest, error: null });
     // Does nothing to a caller that has its answer, or whose request only moved on to a newer refusal.
     if (replaced && replaced.resolve !== pendingRequest?.resolve) {
-      replaced.reject(new Error("User cancelled authentication"));
+      replaced.reject(new PasswordCheckCancelled());
     }
   },
   setError: (error) => set({ error }),

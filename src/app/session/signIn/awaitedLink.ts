@@ -66,12 +66,14 @@ export async function sendLink(
   const send = () => withEmailTimeoutRetry(() => ask((mails += 1)));
 
   const { sid } = isLeft ? left : await send();
+  const proof = { sid, client_secret: secret };
   const keep = () =>
-    tabStorage.writeJSON(keyOf(purpose), { ...about, sid, secret, mails, page: performance.timeOrigin });
+    tabStorage.writeJSON(keyOf(purpose), { ...about, sid: proof.sid, secret, mails, page: performance.timeOrigin });
   keep();
   const sendAgain = async () => {
-    await send();
+    // Another one than before where the server has used that up, and the page never heard of it.
+    proof.sid = (await send()).sid;
     keep();
   };
-  return { proof: { sid, client_secret: secret }, sendAgain };
+  return { proof, sendAgain };
 }

@@ -11,6 +11,8 @@ class SignupServer {
   attempts: Attempt[] = [];
   sendAttempts: number[] = [];
   emailConfirmed = false;
+  /** What the latest mail is known by. */
+  sid = "mail";
   /** Answers of the next requests in place of the server's own; with nothing, the server answers. */
   faults: ((() => Response) | undefined)[] = [];
   private completed: string[] = [];
@@ -24,7 +26,7 @@ class SignupServer {
   private answer(path: string, body: Attempt & { send_attempt: number }): Response {
     if (path.endsWith("/email/requestToken")) {
       this.sendAttempts.push(body.send_attempt);
-      return Response.json({ sid: "mail" });
+      return Response.json({ sid: this.sid });
     }
     this.attempts.push(body);
     const fault = this.faults.shift();
@@ -105,13 +107,15 @@ test("waits for the e-mail's link through lost connections and a busy server", a
     () => new Response("Bad gateway", { status: 502 }),
   ];
   await vi.advanceTimersByTimeAsync(9000);
+  expect(new Set(server.attempts.slice(1).map(({ auth }) => JSON.stringify(auth))).size).toBe(1);
+  server.sid = "another mail";
   await onWaiting.mock.calls[0]?.[0]();
   expect(server.sendAttempts).toEqual([1, 2]);
 
   server.emailConfirmed = true;
   await vi.advanceTimersByTimeAsync(3000);
   await expect(registered).resolves.toMatchObject({ userId: "@alice:hs" });
-  expect(new Set(server.attempts.slice(1).map(({ auth }) => JSON.stringify(auth))).size).toBe(1);
+  expect(server.attempts.at(-1)?.auth?.threepid_creds?.sid).toBe("another mail");
 });
 
 test("stops waiting for the e-mail's link when cancelled", async () => {

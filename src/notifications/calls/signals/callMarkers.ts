@@ -1,8 +1,8 @@
 import { type MatrixCall, type MatrixClient, Method } from "matrix-js-sdk";
 import { CallEvent, CallState } from "matrix-js-sdk/lib/webrtc/call.js";
+import { untilSent } from "../../../app/waiting/untilSent.ts";
 import { CALL_END_EVENT_TYPE, CALL_RING_EVENT_TYPE, CALL_RING_LIFETIME_MS } from "../../../model/calls/callEvents.ts";
 import { ringingCallRooms } from "./ringingRooms.ts";
-import { untilSent } from "./untilSent.ts";
 
 interface CallRingMarker {
   call_id: string;

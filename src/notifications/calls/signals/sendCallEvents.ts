@@ -1,7 +1,7 @@
 import { EventType, type ISendEventResponse, type MatrixClient } from "matrix-js-sdk";
 import { sendOrCancel } from "../../../app/client/sending/pendingEvents.ts";
+import { untilSent } from "../../../app/waiting/untilSent.ts";
 import { CALL_RING_LIFETIME_MS } from "../../../model/calls/callEvents.ts";
-import { untilSent } from "./untilSent.ts";
 
 /** Without them the other side rings or listens on. */
 const ENDS: ReadonlySet<string> = new Set([EventType.CallHangup, EventType.CallReject]);

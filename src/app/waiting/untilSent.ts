@@ -1,10 +1,10 @@
-import { isPassingFailure } from "../../../app/errors/isPassingFailure.ts";
-import { pause } from "../../../app/waiting/pause.ts";
+import { isPassingFailure } from "../errors/isPassingFailure.ts";
+import { pause } from "./pause.ts";
 
 const NEXT_TRY_MS = 2000;
 
 /** Sends again after each failure that passes, for as long as somebody waits to hear of it. */
-export async function untilSent<Answer>(send: () => Promise<Answer>, isAwaited: () => boolean): Promise<Answer> {
+export async function untilSent<Answer>(send: () => Promise<Answer>, isAwaited = () => true): Promise<Answer> {
   for (;;) {
     try {
       return await send();
