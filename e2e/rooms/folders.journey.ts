@@ -10,6 +10,11 @@ async function saveFolder(page: Page, name: string): Promise<void> {
   await page.keyboard.press("Enter");
 }
 
+async function create(page: Page, name: string): Promise<void> {
+  await page.getByTestId("button-new-folder").click();
+  await saveFolder(page, name);
+}
+
 test("folders filter and count the chats, on every device", async ({ person, anotherDevice, peer, room }) => {
   const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
   const [inside, outside] = [await room([bo, ann], { name: "Harbour" }), await room([bo, ann], { name: "Choir" })];
@@ -85,6 +90,38 @@ test("a folder made before the first sync keeps the others, and a refused one go
   await saveFolder(page, "Refused");
   await expect(page.getByRole("alert")).toContainText("Couldn't save this change");
   await expect(page.getByTestId("folder-chip")).toHaveText(["Home", "Away", "Work"]);
+});
+
+test("what two devices do to the folders while one of them has no line is all kept", async ({
+  account,
+  person,
+  anotherDevice,
+  front,
+}) => {
+  test.slow();
+  await onServer(front.origin, account).setData(FOLDERS, { folders: [{ id: "home", name: "Home", rooms: [] }] });
+  const ann = await person(account);
+  const laptop = (await anotherDevice(ann)).page;
+
+  await laptop.route(`**/account_data/${FOLDERS}`, (route) => route.abort());
+  const failed = laptop.waitForEvent("requestfailed");
+  await create(laptop, "Late");
+  await failed;
+  await create(ann.page, "Early");
+  await expect(ann.page.getByTestId("folder-sheet")).toBeHidden();
+  await laptop.unroute(`**/account_data/${FOLDERS}`);
+  for (const page of [ann.page, laptop]) {
+    await expect(page.getByTestId("folder-chip")).toHaveText(["Home", "Early", "Late"]);
+  }
+
+  await laptop.route("**/sync?*", (route) => route.abort());
+  // Ends the request that waits for news.
+  await create(ann.page, "Before");
+  await expect(laptop.getByTestId("network-status")).toBeVisible();
+  await create(ann.page, "Meanwhile");
+  await expect(ann.page.getByTestId("folder-sheet")).toBeHidden();
+  await laptop.unroute("**/sync?*");
+  await expect(laptop.getByTestId("folder-chip")).toHaveText(["Home", "Early", "Late", "Before", "Meanwhile"]);
 });
 
 test("a mouse reaches the folders beyond the edge", async ({ account, person, front }) => {

@@ -2,6 +2,7 @@ import type { Page } from "@playwright/test";
 import { expectAccessible } from "../harness/accessible.ts";
 import { makeAccount, makeRoom } from "../harness/accounts.ts";
 import { expect, test } from "../harness/journey.ts";
+import { chooseAction } from "../list/chatList.ts";
 import { directChatFor, onServer, openChatWith, openRoomId, search } from "./steps.ts";
 
 /** Lets a request of each page go only when all of them have sent it. */
@@ -16,6 +17,14 @@ async function meetAt(pages: Page[], address: string): Promise<void> {
       await route.continue();
     });
   }
+}
+
+const chatsOf = (page: Page) => page.getByTestId("chat-list").locator('[data-testid^="room-!"]');
+
+async function say(page: Page, text: string): Promise<void> {
+  await page.getByTestId("input-message").fill(text);
+  await page.getByTestId("input-message").press("Enter");
+  await expect(page.getByTestId("message-bubble").filter({ hasText: text })).toBeVisible();
 }
 
 test("two people have one direct chat, however often they open it, and both accounts list it", async ({
@@ -104,7 +113,7 @@ test("before the first sync, an existing chat is waited for instead of made agai
   expect(await openRoomId(ann.page)).toBe(roomId);
 });
 
-test("invitations answered at once are all filed, and the own chat that crossed one goes", async ({
+test("invitations answered at once are all filed, and what was written in an own chat that crossed one goes along", async ({
   person,
   front,
 }) => {
@@ -116,6 +125,7 @@ test("invitations answered at once are all filed, and the own chat that crossed 
   ]);
   const anns = onServer(front.origin, ann);
   await openChatWith(ann.page, bo);
+  await say(ann.page, "Are you there?");
   const [withBo, withCy] = await Promise.all(
     [bo, cy, di].map((from) => makeRoom(front.origin, from, directChatFor(ann))),
   );
@@ -133,6 +143,27 @@ test("invitations answered at once are all filed, and the own chat that crossed 
   await expect(ann.page.getByText("Sent ·")).toBeHidden();
   expect(await anns.data("m.direct")).toEqual({ [bo.userId]: [withBo], [cy.userId]: [withCy] });
   expect((await anns.rooms()).toSorted()).toEqual([withBo, withCy].toSorted());
+  await ann.page.getByRole("button", { name: "Open chat" }).first().click();
+  await ann.page.getByTestId(`room-${withBo}`).click();
+  await expect(ann.page.getByTestId("message-bubble")).toContainText("Are you there?");
+});
+
+test("what was written without a line for a chat that another device has left goes into the one that took its place", async ({
+  person,
+  front,
+}) => {
+  const [ann, bo] = await Promise.all([person("ann"), makeAccount(front.origin, "bo")]);
+  const anns = onServer(front.origin, ann);
+  const own = await openChatWith(ann.page, bo);
+  await ann.page.context().setOffline(true);
+  await say(ann.page, "From the tunnel");
+  const bos = await makeRoom(front.origin, bo, directChatFor(ann));
+  await anns.act(bos, "join");
+  await anns.act(own, "leave");
+  await ann.page.context().setOffline(false);
+  await expect(ann.page.getByTestId(`room-${bos}`)).toContainText("From the tunnel");
+  await ann.page.getByTestId(`room-${bos}`).click();
+  await expect(ann.page.getByTestId("message-bubble").getByLabel("Sent")).toBeVisible();
 });
 
 test("two who open each other and accept at the same moment come into the same chat", async ({ person, front }) => {
@@ -152,17 +183,21 @@ test("two who open each other and accept at the same moment come into the same c
   });
   const [chat, same] = await Promise.all(opened);
   expect(same).toBe(chat);
-  for (const { page, username } of [ann, bo]) {
-    await page.getByTestId("input-message").fill(`Ahoy from ${username}`);
-    await page.getByTestId("input-message").press("Enter");
-  }
+  for (const { page, username } of [ann, bo]) await say(page, `Ahoy from ${username}`);
   for (const page of pages) {
     for (const { username } of [ann, bo]) {
       await expect(page.getByTestId("message-bubble").filter({ hasText: `Ahoy from ${username}` })).toBeVisible();
     }
-    await expect(page.getByTestId("chat-list").locator('[data-testid^="room-!"]')).toHaveCount(1);
+    await expect(chatsOf(page)).toHaveCount(1);
   }
-  for (const who of [ann, bo]) await expect.poll(() => onServer(front.origin, who).rooms()).toEqual([chat]);
+
+  // The other one, in which nobody has said a word, doesn't come up in its place.
+  await chooseAction(ann.page, chat ?? "", "Delete chat");
+  const question = ann.page.getByRole("dialog", { name: "Delete chat" });
+  await question.getByRole("button", { name: "Leave and delete" }).click();
+  await expect(question).toBeHidden();
+  await expect(chatsOf(ann.page)).toHaveCount(0);
+  expect(await onServer(front.origin, ann).rooms()).toEqual([]);
 });
 
 test("a 404 means that an invitation is gone only when the join didn't go through", async ({ person, front }) => {

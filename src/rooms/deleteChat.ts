@@ -3,6 +3,7 @@ import { withRateLimitRetry } from "../app/client/rateLimit.ts";
 import { waitForInitialSync } from "../app/client/waitForInitialSync.ts";
 import type { ChatListRoom } from "../model/rooms/chatListRoom.ts";
 import { useRoomsStore } from "../model/rooms/roomsStore.ts";
+import { isSilentTwin, twinsOf } from "./direct/silentTwins.ts";
 import { forgetNotesToSelfRoom } from "./notesToSelf.ts";
 
 const LEAVE_ECHO_LIMIT_MS = 10_000;
@@ -12,6 +13,10 @@ export async function deleteChat(
   client: MatrixClient,
   { roomId, isSelf }: Pick<ChatListRoom, "roomId" | "isSelf">,
 ): Promise<void> {
+  const room = client.getRoom(roomId);
+  // It would show up in place of the deleted one.
+  const twins = room ? twinsOf(client, room).filter((twin) => isSilentTwin(client, twin)) : [];
+  for (const twin of twins) await withRateLimitRetry(() => client.leave(twin.roomId));
   await leaveChat(client, roomId);
   if (isSelf) await forgetNotesToSelfRoom(client, roomId);
   await client.forget(roomId);

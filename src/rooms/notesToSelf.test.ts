@@ -14,6 +14,8 @@ function fakeClient(rooms: Record<string, FakeRoom>, direct: unknown = Object.ke
   let content: Record<string, unknown> = { "@me:hs": direct, "@bob:hs": ["!bob"] };
   const client = {
     getUserId: () => "@me:hs",
+    getSafeUserId: () => "@me:hs",
+    http: { authedRequest: async () => content },
     isInitialSyncComplete: () => true,
     getSyncStateData: () => null,
     getAccountData: () => ({ getContent: () => content }),

@@ -1,13 +1,17 @@
-import type { AccountDataEvents, MatrixClient } from "matrix-js-sdk";
+import { type AccountDataEvents, type MatrixClient, retryNetworkOperation } from "matrix-js-sdk";
 import { oneAfterAnother } from "../waiting/oneAfterAnother.ts";
+import { fetchAccountData } from "./fetchAccountData.ts";
 
 type Changeable = Parameters<MatrixClient["setAccountData"]>[0];
+
+/** As many as the library makes to write it: half a minute. */
+const WRITE_TRIES = 5;
 
 const inTurn = oneAfterAnother();
 
 /**
  * Changes one record of the user's account. Changes of the same record wait for each other, so that none is written over
- * an older copy. `change` gets the current content (empty when there is none) and gives the new one, or nothing to leave
+ * an older copy. `change` gets the server's content (empty when there is none) and gives the new one, or nothing to leave
  * it as it is. Settles when the change has come back from the server.
  */
 export async function changeAccountData<Type extends Changeable>(
@@ -16,7 +20,9 @@ export async function changeAccountData<Type extends Changeable>(
   change: (content: AccountDataEvents[Type] | Record<string, never>) => AccountDataEvents[Type] | undefined,
 ): Promise<void> {
   await inTurn(type, async () => {
-    const content = change(client.getAccountData(type)?.getContent<AccountDataEvents[Type]>() ?? {});
+    // After an outage this device may not know yet what others have changed meanwhile.
+    const fetchHeld = () => fetchAccountData<AccountDataEvents[Type]>(client, type);
+    const content = change((await retryNetworkOperation(WRITE_TRIES, fetchHeld)) ?? {});
     if (content) await client.setAccountData(type, content);
   });
 }

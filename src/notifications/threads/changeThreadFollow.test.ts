@@ -7,7 +7,11 @@ import { refollowThreadOnReply, setThreadFollow } from "./changeThreadFollow.ts"
 const record = (content: object) => new MatrixEvent({ type: "im.wyndlark.thread_follows", content });
 
 test("choices made right after a start keep those of other devices", async () => {
-  const client = createClient({ baseUrl: "http://localhost", userId: "@me:hs" });
+  const client = createClient({
+    baseUrl: "http://localhost",
+    userId: "@me:hs",
+    fetchFn: async () => Response.json({}),
+  });
   let synced = false;
   client.isInitialSyncComplete = () => synced;
   client.setAccountData = async (_type, content) => {

@@ -5,9 +5,9 @@ import {
   findJoinedDMWith,
   ownMemberEvent,
 } from "../../model/rooms/findDirectChats.ts";
+import { isMadeByMeFor, isMadeForMeBy } from "../../model/rooms/pendingInvitee.ts";
 import { recordDMInMDirect } from "./changeDirectChats.ts";
-import { findCrossedChat, isIn, keepOneOfCrossed } from "./crossedChats.ts";
-import { dropDuplicateDMs } from "./duplicateChats.ts";
+import { findOwnChatWith, keepOneChat } from "./duplicateChats.ts";
 import { takeEarlierMessagesFromInviter } from "./earlierMessages.ts";
 
 /** Gives the room to open: the accepted one, or the direct chat that the user already has with the inviter. */
@@ -15,9 +15,10 @@ export async function acceptInvite(client: MatrixClient, roomId: string): Promis
   const room = client.getRoom(roomId);
   const invitation = ownMemberEvent(room);
   const partner = directInviterOf(room);
-  const crossed = room && partner ? findCrossedChat(client, room, partner) : undefined;
   const existing = partner && findJoinedDMWith(client, partner, roomId);
-  if (existing && existing !== crossed) {
+  // Where both have opened a chat for the other, something may be written in this one too.
+  const crossed = room && partner && isMadeForMeBy(room, partner) && existing && isMadeByMeFor(existing, partner);
+  if (existing && !crossed) {
     await client.leave(roomId);
     return existing.roomId;
   }
@@ -25,15 +26,18 @@ export async function acceptInvite(client: MatrixClient, roomId: string): Promis
     await joinRoom(client, roomId);
   } catch (error) {
     // Who invited has left again, to come into the user's own chat.
-    if (!partner || !crossed || !(await isIn(client, crossed.roomId, partner))) throw error;
+    const own = partner && (await findOwnChatWith(client, partner));
+    if (!own) throw error;
     await clearDeadInvite(client, roomId);
-    return crossed.roomId;
+    return own;
   }
   void takeEarlierMessagesFromInviter(client, roomId, invitation);
   if (!partner) return roomId;
-  const kept = crossed ? await keepOneOfCrossed(client, partner, roomId, crossed.roomId) : roomId;
+  const kept = await keepOneChat(client, partner, roomId).catch((error: unknown) => {
+    warnThat("Couldn't look for a duplicate chat:")(error);
+    return roomId;
+  });
   await recordDMInMDirect(client, kept, partner).catch(warnThat("Failed to update m.direct:"));
-  if (!crossed) await dropDuplicateDMs(client, partner, roomId);
   await declineOtherInvites(client, roomId, partner).catch(warnThat("Couldn't decline a second invite:"));
   return kept;
 }

@@ -14,6 +14,7 @@ import {
 import { useInvitesStore } from "../../model/rooms/invitesStore.ts";
 import { isMadeByMeFor, PENDING_INVITEE_KEY } from "../../model/rooms/pendingInvitee.ts";
 import { acceptInvite } from "./acceptInvite.ts";
+import { isSilentTwin } from "./silentTwins.ts";
 
 interface WantedChat {
   client: MatrixClient;
@@ -40,7 +41,8 @@ export function createDMRoom(wanted: WantedChat): Promise<{ roomId: string; wasE
 async function findChat(wanted: WantedChat): Promise<string | undefined> {
   const { client, userId } = wanted;
   const listed = directRoomsWith(client, userId).flatMap((roomId) => client.getRoom(roomId) ?? []);
-  const listedChat = await takeUpOneOf(listed, wanted);
+  const shown = listed.filter((room) => !isSilentTwin(client, room));
+  const listedChat = await takeUpOneOf(shown, wanted);
   if (listedChat) return listedChat;
 
   const [invitation] = directInvitesFrom(client, userId);

@@ -1,33 +1,82 @@
-import { createClient, KnownMembership, MatrixEvent, Room } from "matrix-js-sdk";
+import { createClient, KnownMembership, MatrixEvent, PendingEventOrdering, Room } from "matrix-js-sdk";
 import { expect, test, vi } from "vitest";
-import { dropDuplicateDMs } from "./duplicateChats.ts";
+import { tidyDuplicateDMs } from "./duplicateChats.ts";
 
 const ME = "@me:hs";
 const BO = "@bo:hs";
 
-async function answer(address: unknown): Promise<Response> {
-  const [path] = String(address).split("?");
-  if (path?.includes("/state/")) return Response.json({ membership: path.includes("entered") ? "join" : "invite" });
-  return Response.json({ chunk: path?.includes("written") ? [{ type: "m.room.encrypted" }] : [] });
+const said = (sender: string, more = {}) => ({
+  event_id: `$by${sender}`,
+  sender,
+  type: "m.room.message",
+  content: { msgtype: "m.text", body: `From ${sender}`, ...more },
+  unsigned: sender === ME ? { transaction_id: "m1.1" } : {},
+});
+
+interface Chat {
+  words?: object[];
+  /** By the server's word at each look. */
+  bo?: string[];
+  leaves: boolean;
+  carried?: number;
+  /** He was in it once. */
+  heard?: true;
 }
 
-test("of the chats that waited for somebody, those go where nobody wrote or has just come in", async () => {
-  const client = createClient({ baseUrl: "http://localhost", userId: ME, fetchFn: answer });
-  for (const roomId of ["!empty", "!written", "!entered", "!deserted", "!kept"]) {
-    const room = new Room(roomId, client, ME);
-    const event = (type: string, content: object, state_key: string) =>
-      new MatrixEvent({ type, content, state_key, sender: ME, room_id: roomId, event_id: `$${type}${state_key}` });
-    room.currentState.setStateEvents([
+const CHATS: Record<string, Chat> = {
+  "an empty one": { leaves: true },
+  "one that he left again": { bo: ["leave"], leaves: true },
+  "one that he has just come into": { bo: ["join"], leaves: false },
+  "one that he comes into in this moment": { bo: ["invite", "join"], leaves: false },
+  "one with words that he hasn't heard": { words: [said(ME)], leaves: true, carried: 1 },
+  "one with words that he has heard": { words: [said(ME)], heard: true, leaves: false },
+  "one with his words": { words: [said(BO)], leaves: false },
+  "one with an answer": { words: [said(ME, { "m.relates_to": { "m.in_reply_to": {} } })], leaves: false },
+  "one with another device's words": { words: [{ ...said(ME), unsigned: {} }], leaves: false },
+};
+
+test.each(Object.entries(CHATS))("of the chats that waited for somebody, %s", async (_, chat) => {
+  const looks = [...(chat.bo ?? ["invite"])];
+  const joinRules: string[] = [];
+  const fetchFn: typeof fetch = async (address, request) => {
+    const path = decodeURIComponent(new URL(String(address)).pathname);
+    if (String(address).includes("format=event")) {
+      const prev_content = chat.heard && { membership: "join" };
+      return Response.json({ content: { membership: "invite" }, unsigned: { prev_content } });
+    }
+    if (path.includes("/m.room.member/")) {
+      return Response.json({ membership: looks.length > 1 ? looks.shift() : looks[0] });
+    }
+    if (path.includes("/m.room.join_rules")) {
+      joinRules.push((await new Response(request?.body).json()).join_rule);
+      return Response.json({ event_id: "$rules" });
+    }
+    return Response.json({ chunk: chat.words ?? [] });
+  };
+  const client = createClient({ baseUrl: "http://localhost", userId: ME, fetchFn });
+  const addRoom = (roomId: string, bo: string) => {
+    const room = new Room(roomId, client, ME, { pendingEventOrdering: PendingEventOrdering.Detached });
+    const event = (type: string, content: object, state_key: string, sender = ME) =>
+      new MatrixEvent({ type, content, state_key, sender, room_id: roomId, event_id: `$${type}${state_key}` });
+    const events = [
       event("m.room.create", { tamsel_pending_invitee: BO }, ""),
       event("m.room.member", { membership: "join" }, ME),
-      event("m.room.member", { membership: roomId === "!deserted" ? "leave" : "invite" }, BO),
-    ]);
+      event("m.room.member", { membership: bo }, BO, bo === "join" ? BO : ME),
+    ];
+    room.currentState.setStateEvents(events);
+    void room.addLiveEvents(events, { addToState: false });
     room.updateMyMembership(KnownMembership.Join);
     client.store.storeRoom(room);
-  }
+  };
+  addRoom("!waiting", "invite");
+  addRoom("!kept", "join");
   const leave = vi.spyOn(client, "leave").mockResolvedValue({});
+  const send = vi.spyOn(client, "sendMessage").mockResolvedValue({ event_id: "$copy" });
   vi.spyOn(client, "isInitialSyncComplete").mockReturnValue(true);
 
-  await dropDuplicateDMs(client, BO, "!kept");
-  expect(leave.mock.calls).toEqual([["!empty"], ["!deserted"]]);
+  await tidyDuplicateDMs(client);
+  expect(leave.mock.calls).toEqual(chat.leaves ? [["!waiting"]] : []);
+  expect(send.mock.calls.map(([roomId]) => roomId)).toEqual(chat.carried ? ["!kept"] : []);
+  // Nobody could come into a chat that stays closed.
+  expect(joinRules.at(-1) ?? "invite").toBe(chat.leaves ? "private" : "invite");
 });

@@ -1,53 +1,109 @@
-import { KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
+import { EventType, JoinRule, KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
+import { oneAfterAnother } from "../../app/waiting/oneAfterAnother.ts";
 import { ownMessagesOf } from "../../media/sending/own/ownMessages.ts";
 import { askMembershipOf, findJoinedDMWith, isJoined } from "../../model/rooms/findDirectChats.ts";
 import { useInvitesStore } from "../../model/rooms/invitesStore.ts";
-import { readPendingInvitee } from "../../model/rooms/pendingInvitee.ts";
-import { fetchNewestMessages } from "../list/previews/fetchNewestMessages.ts";
+import { openChatRoomIds } from "../../model/rooms/openChatRoomIds.ts";
+import { isMadeByMeFor, readPendingInvitee } from "../../model/rooms/pendingInvitee.ts";
 import { removeFromMDirect } from "./changeDirectChats.ts";
+import { carryOver, fetchWords, findUnheardWords } from "./unheardWords.ts";
 
-/** Leaves the chats that the user opened for somebody who then came into another one. */
-export async function dropDuplicateDMs(client: MatrixClient, userId: string, keptRoomId: string): Promise<void> {
-  const rooms = client.getRooms().filter((room) => room.roomId !== keptRoomId && absentPartnerIn(room) === userId);
-  for (const { roomId } of rooms) {
-    // They may have come in a moment ago, and would write to nobody.
-    const membership = await askMembershipOf(client, roomId, userId).catch(() => KnownMembership.Join);
-    if (membership !== KnownMembership.Join) await leaveUnlessUsed(client, userId, roomId);
-  }
+/*
+ * Somebody for whom the user has opened a chat may come into another one. The user's own is left then, but only when
+ * nobody can miss a word by it: the other isn't in it and can't come in any more, and what was written there is sent on.
+ */
+
+const inTurn = oneAfterAnother();
+
+/** The chat to go on in, once the user has joined the one that somebody made for them. */
+export async function keepOneChat(client: MatrixClient, userId: string, joinedRoomId: string): Promise<string> {
+  for (const { roomId } of ownChatsFor(client, userId)) await leaveDeserted(client, userId, roomId, joinedRoomId);
+  const own = await findOwnChatWith(client, userId);
+  if (!own) return joinedRoomId;
+  // Both have come into the other's chat, and stay in both. Each finds the same one without asking the other.
+  const shared = [joinedRoomId, own].toSorted();
+  for (const roomId of shared) if (await isUsed(client, roomId)) return roomId;
+  return shared[0] ?? joinedRoomId;
 }
 
+/** One that the user has opened for somebody, and that they have come into. */
+export async function findOwnChatWith(client: MatrixClient, userId: string): Promise<string | undefined> {
+  for (const { roomId } of ownChatsFor(client, userId)) if (await isIn(client, roomId, userId)) return roomId;
+  return undefined;
+}
+
+const ownChatsFor = (client: MatrixClient, userId: string): Room[] =>
+  client.getRooms().filter((room) => isJoined(room) && isMadeByMeFor(room, userId));
+
 /**
- * Leaves one of several direct chats with somebody. Never fails. Where something was written the user stays, and so does
- * the invitation: the other can still come and read it.
+ * Leaves the chats that the user opened for somebody who then came into another one. Answers whether there is one left that
+ * may go soon.
  */
-export async function leaveUnlessUsed(client: MatrixClient, userId: string, roomId: string): Promise<void> {
-  try {
-    if (await isUsed(client, roomId)) return;
-    await client.leave(roomId);
-    const { outgoingInvites, removeOutgoingInvite } = useInvitesStore.getState();
-    if (outgoingInvites[userId]?.roomId === roomId) removeOutgoingInvite(userId);
-    await removeFromMDirect(client, userId, [roomId]);
-  } catch (error) {
-    // What stays behind does no harm: the chat that counts is the other one.
-    console.warn("[oneDirectChat] Couldn't leave the duplicate chat:", error);
+export async function tidyDuplicateDMs(client: MatrixClient): Promise<boolean> {
+  let again = false;
+  for (const room of client.getRooms()) {
+    const marker = readPendingInvitee(room);
+    const isWaiting = isJoined(room) && (isClosed(room) || room.getJoinedMemberCount() <= 1);
+    if (marker?.creator !== room.myUserId || !isWaiting) continue;
+    const other = findJoinedDMWith(client, marker.invitee, room.roomId);
+    if (other || isClosed(room)) {
+      const settled = await leaveDeserted(client, marker.invitee, room.roomId, other?.roomId);
+      again ||= !settled;
+    }
   }
+  return again;
+}
+
+/** Answers whether all is done that can be. Never fails: what stays behind for now does no harm. */
+async function leaveDeserted(client: MatrixClient, userId: string, roomId: string, otherId?: string): Promise<boolean> {
+  // What the user does there on this device could get lost.
+  const isBusy = () => openChatRoomIds.has(roomId) || ownMessagesOf(roomId).length > 0;
+  const setJoinRule = (rule: JoinRule) =>
+    client.sendStateEvent(roomId, EventType.RoomJoinRules, { join_rule: rule }, "");
+  /** What is to be sent on before the user can go, or nothing when they have to stay. */
+  const findWords = async () => {
+    if (await isIn(client, roomId, userId)) return undefined;
+    const words = await findUnheardWords(client, roomId, userId);
+    return words?.length && !otherId ? undefined : words;
+  };
+
+  return await inTurn(roomId, async () => {
+    try {
+      let closed = isClosed(client.getRoom(roomId));
+      if (!isBusy() && (await findWords())) {
+        // They may be coming in right now, and would write to nobody.
+        if (!closed) await setJoinRule(JoinRule.Private);
+        closed = true;
+        const words = await findWords();
+        if (words && otherId) await carryOver(client, words, otherId);
+        if (words && !isBusy()) {
+          await leaveOwnChat(client, userId, roomId);
+          return true;
+        }
+      }
+      if (closed) await setJoinRule(JoinRule.Invite);
+      return !isBusy();
+    } catch (error) {
+      console.warn("[oneDirectChat] Couldn't leave the duplicate chat:", error);
+      return false;
+    }
+  });
+}
+
+async function leaveOwnChat(client: MatrixClient, userId: string, roomId: string): Promise<void> {
+  await client.leave(roomId);
+  const { outgoingInvites, removeOutgoingInvite } = useInvitesStore.getState();
+  if (outgoingInvites[userId]?.roomId === roomId) removeOutgoingInvite(userId);
+  await removeFromMDirect(client, userId, [roomId]);
+}
+
+const isClosed = (room: Room | null): boolean => room?.getJoinRule() === JoinRule.Private;
+
+async function isIn(client: MatrixClient, roomId: string, userId: string): Promise<boolean> {
+  return (await askMembershipOf(client, roomId, userId)) === KnownMembership.Join;
 }
 
 /** Somebody has written there, or the user is about to. */
-export async function isUsed(client: MatrixClient, roomId: string): Promise<boolean> {
-  return ownMessagesOf(roomId).length > 0 || (await fetchNewestMessages(client, roomId)).length > 0;
-}
-
-export async function tidyDuplicateDMs(client: MatrixClient): Promise<void> {
-  for (const userId of new Set(client.getRooms().flatMap((room) => absentPartnerIn(room) ?? []))) {
-    const kept = findJoinedDMWith(client, userId);
-    if (kept) await dropDuplicateDMs(client, userId, kept.roomId);
-  }
-}
-
-/** For whom the user made this direct chat, in which they are alone: the other hasn't come, or has left it for another. */
-function absentPartnerIn(room: Room): string | undefined {
-  const marker = readPendingInvitee(room);
-  if (marker?.creator !== room.myUserId || !isJoined(room) || room.getJoinedMemberCount() > 1) return undefined;
-  return marker.invitee;
+async function isUsed(client: MatrixClient, roomId: string): Promise<boolean> {
+  return (await fetchWords(client, roomId)).length > 0 || ownMessagesOf(roomId).length > 0;
 }

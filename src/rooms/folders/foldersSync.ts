@@ -13,6 +13,8 @@ type FolderChange = (folders: ChatFolder[]) => ChatFolder[];
 
 const FOLDER_ECHO_GUARD_MS = 15_000;
 
+/** Those that the server has answered. Without a line they don't count as synced, and yet know more than the device's copy. */
+const answered = new WeakSet<MatrixClient>();
 /** Shown already, and not back from the server yet. */
 const changesUnderWay = new Set<FolderChange>();
 let lastFolderWrite: { json: string; at: number } | undefined;
@@ -85,7 +87,8 @@ export async function writeFolders(change: FolderChange, cancelled?: AbortSignal
 function showFolders(client: MatrixClient | undefined): void {
   const { userId } = useSessionStore.getState();
   const content = client?.getAccountData(FOLDERS_EVENT_TYPE)?.getContent();
-  const kept = client && hasSynced(client) ? undefined : readKeptData("folders", userId);
+  if (client && hasSynced(client)) answered.add(client);
+  const kept = client && answered.has(client) ? undefined : readKeptData("folders", userId);
   const stored = parseFolders(kept ?? content);
   if (content && !kept) writeKeptData("folders", userId, { folders: stored });
   useFoldersStore.getState().replace([...changesUnderWay].reduce((folders, change) => change(folders), stored));

@@ -12,10 +12,12 @@ import { hasSynced, waitForInitialSync } from "../../app/client/waitForInitialSy
 import { isInvited, ownMemberEvent } from "../../model/rooms/findDirectChats.ts";
 import { acceptInvite, clearDeadInvite, isNotFoundError } from "../direct/acceptInvite.ts";
 import { tidyDuplicateDMs } from "../direct/duplicateChats.ts";
+import { moveStrandedMessages } from "../direct/strandedMessages.ts";
 import { assessInvite } from "./assessInvite.ts";
 import { AUTO_JOIN_MAX_ATTEMPTS, LEFT_ROOMS_EVENT_TYPE, readLeftRooms, shouldAutoJoin } from "./membershipRules.ts";
 
 const LEFT_ROOMS_MAX = 500;
+const TIDY_AGAIN_MS = 10_000;
 
 interface Run {
   client: MatrixClient;
@@ -32,7 +34,6 @@ interface Run {
 export function startMembershipAutomations(client: MatrixClient): () => void {
   const run: Run = { client, left: new Set(), assessing: new Set(), failedJoins: new Map() };
   let due = true;
-  let tidied = false;
 
   const onMembership = (room: Room, membership: string, before?: string) => {
     if (membership === KnownMembership.Invite) due = true;
@@ -43,11 +44,12 @@ export function startMembershipAutomations(client: MatrixClient): () => void {
     if (event.getType() === EventType.Direct) due = true;
   };
   const onSync = () => {
-    if (!due || !hasSynced(client)) return;
+    if (!hasSynced(client)) return;
+    moveStrandedMessages(client);
+    if (!due) return;
     due = false;
     for (const room of client.getRooms().filter(isInvited)) void considerInvite(run, room);
-    if (!tidied) void tidyDuplicateDMs(client);
-    tidied = true;
+    void tidyDuplicateDMs(client).then((again) => again && setTimeout(() => (due = true), TIDY_AGAIN_MS));
   };
 
   client

@@ -3,6 +3,7 @@ import type { ChatListRoom } from "../../../model/rooms/chatListRoom.ts";
 import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import { isSystemRoom } from "../../../model/rooms/systemRoom.ts";
 import type { Touched } from "../../../model/rooms/touchedRooms.ts";
+import { isSilentTwin, twinsOf } from "../../direct/silentTwins.ts";
 import { reconcileIncomingInvites } from "../../invitations/incomingInvites.ts";
 import { followPendingInvitee, isUnansweredDirectChat } from "../../invitations/outgoingInvites.ts";
 import { loadPendingReads, type PendingRead } from "../../readState/pendingReads.ts";
@@ -13,7 +14,9 @@ export function rebuildChatList(client: MatrixClient, touched: Touched): void {
   const { rooms: before, built } = useRoomsStore.getState();
   const pendingReads = loadPendingReads(client.getSafeUserId());
   const roomIds =
-    touched === "all" ? new Set([...Object.keys(before), ...client.getRooms().map(({ roomId }) => roomId)]) : touched;
+    touched === "all"
+      ? new Set([...Object.keys(before), ...client.getRooms().map(({ roomId }) => roomId)])
+      : withTwins(client, touched);
 
   let rooms: Record<string, ChatListRoom> | undefined;
   for (const roomId of roomIds) {
@@ -27,6 +30,12 @@ export function rebuildChatList(client: MatrixClient, touched: Touched): void {
   reconcileIncomingInvites(client);
 }
 
+/** With the first word in one of two chats with somebody, the other may have to go. */
+function withTwins(client: MatrixClient, roomIds: ReadonlySet<string>): Set<string> {
+  const rooms = [...roomIds].flatMap((roomId) => client.getRoom(roomId) ?? []);
+  return new Set([...roomIds, ...rooms.flatMap((room) => twinsOf(client, room).map(({ roomId }) => roomId))]);
+}
+
 /** Whatever somebody posts into one room, the others go on. */
 function guardedRow(
   client: MatrixClient,
@@ -38,7 +47,7 @@ function guardedRow(
     const room = client.getRoom(roomId);
     if (room?.getMyMembership() !== KnownMembership.Join || isSystemRoom(room)) return undefined;
     followPendingInvitee(client, room);
-    if (isUnansweredDirectChat(client, room)) return undefined;
+    if (isUnansweredDirectChat(client, room) || isSilentTwin(client, room)) return undefined;
     return keepUnchanged(before, buildChatListRow(client, room, before, pendingRead));
   } catch (error) {
     console.error("Error updating rooms:", roomId, error);

@@ -1,7 +1,7 @@
 import { type IEvent, type MatrixClient, Method } from "matrix-js-sdk";
 import { PREVIEW_EVENT_TYPES } from "./pickPreviewEvent.ts";
 
-const NEWEST_MESSAGES = 20;
+export const NEWEST_MESSAGES = 20;
 
 /** What was last said in a room, newest first, as the server has it. */
 export async function fetchNewestMessages(client: MatrixClient, roomId: string): Promise<IEvent[]> {

@@ -1,0 +1,46 @@
+import { EventType, KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
+import { ownMessagesOf } from "../../media/sending/own/ownMessages.ts";
+import { directRoomsWith } from "../../model/rooms/directChats.ts";
+import { isJoined } from "../../model/rooms/findDirectChats.ts";
+import { readPendingInvitee } from "../../model/rooms/pendingInvitee.ts";
+
+/*
+ * Two people who open a chat for each other at the same moment can both come into both. Neither leaves one of them then: a
+ * message of the other could be on its way there. The one in which nobody has said a word just doesn't show.
+ */
+
+/** Whether another chat stands for this one. Both sides come to the same answer. */
+export function isSilentTwin(client: MatrixClient, room: Room): boolean {
+  const twins = twinsOf(client, room);
+  return twins.length > 0 && isSilent(room) && twins.some((twin) => rankOf(twin) < rankOf(room));
+}
+
+/** The other chats with the same person. */
+export function twinsOf(client: MatrixClient, room: Room): Room[] {
+  const partner = partnerIn(room);
+  if (!partner) return [];
+  const others = directRoomsWith(client, partner).filter((roomId) => roomId !== room.roomId);
+  return others.flatMap((roomId) => client.getRoom(roomId) ?? []).filter(isJoined);
+}
+
+function partnerIn(room: Room): string | undefined {
+  const marker = readPendingInvitee(room);
+  return marker?.creator === room.myUserId ? marker.invitee : marker?.creator;
+}
+
+/** The lowest leads: a chat with words, then one that the other is still in. */
+function rankOf(room: Room): string {
+  const partner = partnerIn(room);
+  const isDeserted = !partner || !room.hasMembershipState(partner, KnownMembership.Join);
+  return `${Number(isSilent(room))}${Number(isDeserted)}${room.roomId}`;
+}
+
+/** Nobody has ever sent anything: all that happened is at hand, from the room's making on. */
+function isSilent(room: Room): boolean {
+  const events = room.getLiveTimeline().getEvents();
+  return (
+    ownMessagesOf(room.roomId).length === 0 &&
+    events.every((event) => event.isState()) &&
+    events.some((event) => event.getType() === EventType.RoomCreate)
+  );
+}
