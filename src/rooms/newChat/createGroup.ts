@@ -52,8 +52,11 @@ export async function createGroup(
       client.createRoom({ preset: Preset.PrivateChat, name, topic, invite, initial_state: state }),
     );
     const twin = await findOwnRoom(client, (id) => before.has(id) || id === roomId, isIt).catch(() => undefined);
-    if (twin) void takeBack(client, twin, invite);
-    return roomId;
+    if (!twin) return roomId;
+    // It can also be another device's, made at the same moment: both devices keep the same one.
+    const [kept, extra] = roomId < twin ? [roomId, twin] : [twin, roomId];
+    void takeBack(client, extra, invite);
+    return kept;
   } catch (error) {
     if (isPassingFailure(error)) unanswered.set(wanted, before);
     throw error;
