@@ -147,10 +147,15 @@ test("an agent that was deleted during the set-up holds nothing up", async ({ pe
   const roomId = openedChat(page);
   await running.waitFor(roomId, HELLO);
 
-  await page.goto(`/agents/teams/${encodeURIComponent(roomId)}/edit`);
+  await page.goto(`/agents/teams/${encodeURIComponent(roomId)}`);
+  await expect(page.getByText("Members (2)")).toBeVisible();
+  await button(page, "Edit").click();
+  await expect(page.getByRole("button", { name: /^Remove / })).toHaveCount(1);
   await page.getByLabel("Team name").fill("Soups");
   await button(page, "Save").click();
   await expect(page.getByRole("heading", { name: "Soups" })).toBeVisible();
+  const { roles } = await read(front.origin, ann, `${roomPath(roomId)}/state/com.wyndlark.team/`);
+  expect(roles).toEqual({ [ann.userId]: "lead", [builder!]: "build" });
   const entry = `${roomPath(roomId)}/state/m.room.member/${encodeURIComponent(tester!)}`;
   expect(await read(front.origin, ann, entry)).toMatchObject({ membership: "leave" });
 });

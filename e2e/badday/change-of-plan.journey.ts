@@ -1,8 +1,10 @@
 import { isDeepStrictEqual } from "node:util";
+import type { Page } from "@playwright/test";
 import { openWaiting, waitingCard } from "../cards/cards.ts";
 import { test } from "../harness/agents.ts";
 import { expect } from "../harness/journey.ts";
 import { between, pickFrom, seededChance } from "./chance.ts";
+import { Flags, readFlags } from "./flags.ts";
 import { openChat } from "./readings.ts";
 import { Work } from "./work.ts";
 import { listWaiting, readWork } from "./workReadings.ts";
@@ -12,7 +14,20 @@ const WISHED = process.env.RANDOM_WORK;
 const WORK = { seed: 3, plans: 40, ...JSON.parse(WISHED || "{}") };
 const CHANGES_BETWEEN_STRETCHES = 20;
 const CHANGES_BETWEEN_MOVES = 4;
+const CHANGES_BETWEEN_FLAGS = 7;
 const READING_LIMIT_MS = 40_000;
+const MOVES = [
+  "offline",
+  "offline",
+  "shut",
+  "reload",
+  "elsewhere",
+  "here",
+  "answer",
+  "answer",
+  "change",
+  "flag",
+] as const;
 
 /** For whoever looks for the cause of a difference. */
 const tell = (line: string) => void (WISHED && console.log(line));
@@ -24,7 +39,7 @@ test(`however topics, goals and requests change, all devices list the same (seed
   agent,
   room,
 }) => {
-  test.setTimeout(150_000 + WORK.plans * 3000);
+  test.setTimeout(180_000 + WORK.plans * 3000);
   const ann = await person("ann");
   const [annElsewhere, bo] = await Promise.all([peer(ann), peer("bo")]);
   const heron = await agent(ann, "Heron");
@@ -32,10 +47,14 @@ test(`however topics, goals and requests change, all devices list the same (seed
   const roomId = await room([ann, bo, heron], { name: "Harbour", encrypted: chance() < 0.7 });
   const otherId = await room([ann, bo], { name: "Elsewhere", encrypted: false });
   const { page } = ann;
+  page.setDefaultTimeout(READING_LIMIT_MS);
   const uncaught: string[] = [];
   page.on("pageerror", (error) => uncaught.push(String(error.stack)));
+  const laptop = await anotherDevice(ann);
   await openChat(page, roomId);
 
+  const flags = new Flags(chance, annElsewhere, await room([ann], { name: "Attic" }));
+  await flags.writeFolder(false);
   const work = new Work(chance, [annElsewhere, bo, heron], roomId);
   let away: "offline" | "shut" | undefined;
 
@@ -51,7 +70,7 @@ test(`however topics, goals and requests change, all devices list the same (seed
       tell(`Ann is back from ${away}`);
       return await comeBack();
     }
-    const kind = pickFrom(chance, ["offline", "offline", "shut", "reload", "elsewhere", "here", "answer", "answer"]);
+    const kind = pickFrom(chance, MOVES);
     tell(`Ann: ${kind}`);
     if (kind === "offline") await page.context().setOffline(true);
     if (kind === "shut") await page.goto("about:blank");
@@ -60,6 +79,8 @@ test(`however topics, goals and requests change, all devices list the same (seed
     if (kind === "elsewhere") await openChat(page, otherId);
     if (kind === "here") await openChat(page, roomId);
     if (kind === "answer") await answer();
+    if (kind === "change") tell(await work.changeInPage(page));
+    if (kind === "flag") tell(await flags.changeInPage(page, READING_LIMIT_MS));
   }
 
   async function answer(): Promise<void> {
@@ -80,25 +101,34 @@ test(`however topics, goals and requests change, all devices list the same (seed
   for (let count = 1; count <= WORK.plans; count += 1) {
     tell(await work.change());
     if (count % CHANGES_BETWEEN_STRETCHES === 0) tell(await work.chatter());
+    if (count % CHANGES_BETWEEN_FLAGS === 0) tell(await flags.changeElsewhere());
     if (isTimeToMove(count)) await move();
+    if (count === Math.floor(WORK.plans / 2)) await laptop.page.context().setOffline(true);
   }
   await comeBack();
+  await laptop.page.context().setOffline(false);
 
-  const listed = work.listed();
+  const listed = { ...work.listed(), flags: flags.listed() };
   const { page: newPage } = await anotherDevice(ann);
-  /** What has just arrived takes its time to show. */
-  const readBoth = async () => {
-    for (const end = Date.now() + READING_LIMIT_MS; ;) {
-      const [here, there] = [await readWork(page, roomId), await readWork(newPage, roomId)];
-      const isRight = isDeepStrictEqual(here, there) && isDeepStrictEqual(there.listed, listed);
-      if (isRight || Date.now() > end) return { here, there };
-    }
+  const read = async (device: Page) => {
+    const { texts, ...shown } = await readWork(device, roomId);
+    return { listed: { ...shown.listed, flags: await readFlags(device, flags.roomId) }, texts };
   };
-  const open = await readBoth();
+
+  async function compare(name: string, device: Page): Promise<void> {
+    let [shown, fresh] = [await read(device), await read(newPage)];
+    const isRight = () => isDeepStrictEqual(shown, fresh) && isDeepStrictEqual(fresh.listed, listed);
+    // What has just arrived takes its time to show.
+    for (const end = Date.now() + READING_LIMIT_MS; !isRight() && Date.now() < end;) {
+      [shown, fresh] = [await read(device), await read(newPage)];
+    }
+    expect.soft(fresh.listed, "a new device").toEqual(listed);
+    expect.soft(shown, name).toEqual(fresh);
+  }
+
+  await compare("the open page", page);
   await page.reload();
-  const reloaded = await readBoth();
-  expect.soft(reloaded.there.listed, "a new device").toEqual(listed);
-  expect.soft(open.here, "the open page").toEqual(open.there);
-  expect.soft(reloaded.here, "the reloaded page").toEqual(reloaded.there);
+  await compare("the reloaded page", page);
+  await compare("a laptop that slept", laptop.page);
   expect(uncaught).toEqual([]);
 });

@@ -6,13 +6,18 @@ import {
 } from "../../src/model/goals/buildGoalContent.ts";
 import type { GoalStatus } from "../../src/model/goals/goalContent.ts";
 import type { TopicStatus } from "../../src/model/topics/topicContent.ts";
+import type { Page } from "@playwright/test";
 import { buildTopicUpdate, type TopicUpdate } from "../../src/model/topics/topicUpdate.ts";
 import { type Asked, cardOf, request } from "../cards/cards.ts";
 import { reply, startGoal, writeBrief } from "../goals/steps.ts";
-import type { Peer } from "../harness/peer.ts";
+import { expect } from "../harness/journey.ts";
+import type { Peer, ReadEvent } from "../harness/peer.ts";
 import { changeTopic, startTopic } from "../topics/topics.ts";
 import { between, type Chance, drawKind, pickFrom } from "./chance.ts";
-import type { Listed } from "./workReadings.ts";
+import { openChat } from "./readings.ts";
+import { type Listed, openTopics } from "./workReadings.ts";
+
+const IN_PAGE: readonly ["open", "working", "done"] = ["open", "working", "done"];
 
 /** Whoever changes something, the first of them on another device than the one that is watched. */
 export type Workers = readonly [ann: Peer, bo: Peer, heron: Peer];
@@ -85,6 +90,50 @@ export class Work {
       [6, () => this.closeCard()],
     ]);
     return (await change()) ?? (await this.startThread(writer)) ?? (await this.ask());
+  }
+
+  /** Ann says in her page where a topic or a goal stands. */
+  async changeInPage(page: Page): Promise<string> {
+    const decided = this.living().filter((thread) => thread.kind === "topic" || deciderOf(thread) === ANN);
+    const thread = this.pick(decided.filter((each) => stateOf(each).title));
+    if (!thread) return "Ann finds nothing to change";
+    await openChat(page, this.roomId);
+    const note = this.newText("Note");
+    const change = await (thread.kind === "topic"
+      ? this.setTopic(page, thread, note)
+      : this.setGoal(page, thread, note));
+    const isChange = ({ content }: ReadEvent) => typeof content.body === "string" && content.body.endsWith(note);
+    const { id } = await this.worker(ANN).waitFor(this.roomId, isChange);
+    return this.note(thread, { ...change, id, writer: ANN });
+  }
+
+  private async setTopic(page: Page, { rootId }: Thread, note: string): Promise<State> {
+    const status = pickFrom(this.chance, IN_PAGE);
+    // A topic can still be moving to those that are done.
+    await expect(async () => {
+      const panel = await openTopics(page);
+      await panel.locator(`[data-root-id="${rootId}"]`).click({ timeout: 1000 });
+    }).toPass();
+    await page.getByTestId("button-topic-status").click();
+    await page.getByTestId(`option-status-${status}`).click();
+    await page.getByTestId("input-topic-note").fill(note);
+    await page.getByTestId("button-set-topic-status").click();
+    await page.getByTestId("topic-status-sheet").waitFor({ state: "detached" });
+    return { status };
+  }
+
+  private async setGoal(page: Page, { rootId }: Thread, note: string): Promise<State> {
+    const status = pickFrom(this.chance, GOAL_STATUSES);
+    await page.getByTestId("tab-goals").click();
+    await page.locator(`[data-goal-id="${rootId}"]`).getByRole("button").first().click();
+    await page.getByTestId("button-goal-status").click();
+    await page.getByTestId(`option-goal-status-${status}`).click();
+    await page.getByTestId("input-goal-status-note").fill(note);
+    await page.getByTestId("button-save-goal-status").click();
+    await page.getByTestId("goal-status-sheet").waitFor({ state: "detached" });
+    await page.getByTestId("button-goal-back").click();
+    await page.getByTestId("tab-chat").click();
+    return { status };
   }
 
   /** What was done before is no longer loaded with the chat. */
@@ -293,10 +342,13 @@ const STARTED: Record<Thread["kind"], State> = { topic: { status: "open" }, goal
 
 const nameOf = (thread: Thread): string => stateOf(thread).title ?? "a message";
 
+/** An agent's owner decides for it. */
+const deciderOf = ({ starter }: Thread): number => (starter === HERON ? ANN : starter);
+
 /** Where a thread stands after all changes that were left. */
-function stateOf({ kind, starter, title, changes }: Thread): State {
-  // An agent's owner decides for it.
-  const decider = starter === HERON ? ANN : starter;
+function stateOf(thread: Thread): State {
+  const { kind, title, changes } = thread;
+  const decider = deciderOf(thread);
   const counting = changes.filter(({ deleted, writer }) => !deleted && (kind === "topic" || writer === decider));
   const { status, needs } = counting.findLast((change) => change.status) ?? STARTED[kind];
   return { title: counting.findLast((change) => change.title)?.title ?? title, status, needs };

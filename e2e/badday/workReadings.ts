@@ -57,12 +57,18 @@ function press(button: Locator): Promise<boolean> {
 
 const GOAL_STATES: Record<string, string> = { "In progress": "working", Done: "done", Dropped: "dropped" };
 
-async function readTopics(page: Page, texts: WorkReading["texts"]): Promise<Listed["topics"]> {
+/** The list of a chat's topics, with those that are done. */
+export async function openTopics(page: Page): Promise<Locator> {
   const panel = page.getByTestId("topics-panel");
   if (!(await panel.isVisible())) await page.getByTestId("topic-summary").click();
   await panel.waitFor();
   const done = panel.getByTestId("button-show-done");
   if ((await done.isVisible()) && (await done.getAttribute("aria-expanded")) === "false") await done.click();
+  return panel;
+}
+
+async function readTopics(page: Page, texts: WorkReading["texts"]): Promise<Listed["topics"]> {
+  const panel = await openTopics(page);
   const topics: Listed["topics"] = {};
   for (const row of await panel.getByTestId("topic-row").all()) {
     const rootId = await attributeOf(row, "data-root-id");

@@ -35,8 +35,11 @@ test("folders filter and count the chats, on every device", async ({ person, ano
   await expect(page.getByTestId("folder-chip-count")).toHaveText("1");
   await expectAccessible(page);
 
+  await laptop.context().setOffline(true);
   await page.getByTestId("folder-chip").click({ button: "right" });
   await saveFolder(page, "Boats");
+  await expect(page.getByTestId("folder-sheet")).toBeHidden();
+  await laptop.context().setOffline(false);
   await expect(laptop.getByRole("tab", { name: "Boats" })).toHaveAttribute("aria-selected", "true");
   await page.getByTestId("folder-chip").click({ button: "right" });
   await page.getByTestId("button-delete-folder").click();

@@ -10,6 +10,7 @@ import type { LedTeam } from "../../model/teams/useTeams.ts";
 import { joinNames } from "../../text/nameList.ts";
 import { translate } from "../../text/translate.ts";
 import { teamMemberName } from "../mine/teamMemberName.ts";
+import { useIsGone } from "../mine/useIsGone.ts";
 import { NeedsYouLine } from "./NeedsYouLine.tsx";
 
 const FACES_SHOWN = 4;
@@ -63,13 +64,14 @@ export function TeamCard({ team: { roomId, team }, onOpen }: TeamCardProps) {
   );
 }
 
-/** All but the user. */
+/** All but the user, and whoever is gone. */
 function useTeamMembers(roomId: string, roles: Readonly<Record<string, string>>): TeamMember[] {
   const me = useSessionStore((state) => state.userId);
   const agents = useMyAgentsStore((state) => state.agents);
   const inRoom = useRoomMembers(roomId);
+  const isGone = useIsGone(roomId);
   return Object.keys(roles)
-    .filter((userId) => userId !== me)
+    .filter((userId) => userId !== me && !isGone(userId))
     .map((userId) => {
       const member = inRoom.find((other) => other.userId === userId);
       const agent = agents.find((mine) => mine.userId === userId);

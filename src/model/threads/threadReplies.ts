@@ -1,4 +1,5 @@
 import { EventType, type MatrixEvent, type Room } from "matrix-js-sdk";
+import { redactionTargetId } from "../../app/client/events/fetchedEvents.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
 import { readContent } from "../messages/content/readContent.ts";
 import { foldTopic, type TopicEventInput, type TopicRecord } from "../topics/foldTopic.ts";
@@ -24,6 +25,19 @@ export function threadReplies(room: Room, rootId: string): MatrixEvent[] {
   return [EventType.RoomMessage, EventType.RoomMessageEncrypted].flatMap(
     (type) => relations.getChildEventsForEvent(rootId, "m.thread", type)?.getRelations() ?? [],
   );
+}
+
+/**
+ * A change of a topic that is gone with its first message asks for nobody any more. What else was said in the thread stays
+ * there to be read.
+ */
+export function isOfDeletedTopic(room: Room, event: MatrixEvent): boolean {
+  const rootId = threadRootOf(event);
+  if (!rootId || event.getOriginalContent()[TOPIC_UPDATE_CONTENT_KEY] === undefined) return false;
+  const root = room.findEventById(rootId);
+  if (root) return root.isRedacted();
+  const events = room.getLiveTimeline().getEvents();
+  return events.some((other) => redactionTargetId(other) === rootId);
 }
 
 /** The topic that a thread is: as the app knows it, else by the events at hand. */

@@ -1,4 +1,5 @@
 import type { MatrixClient, MatrixEvent } from "matrix-js-sdk";
+import { isLineLost } from "../../../app/client/onLineBack.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { pause } from "../../../app/waiting/pause.ts";
 import { type RequestCard, useRequestCardsStore } from "../../../model/cards/requestCardsStore.ts";
@@ -68,9 +69,14 @@ export function lookUpWaitingCards(client: MatrixClient): CardLookups {
 
   /** So that the answer needn't wait until the room's members have the key to it. */
   function prepareAnswer({ roomId, eventId }: RequestCard): void {
-    prepared.add(eventId);
     const room = client.getRoom(roomId);
-    if (room) client.getCrypto()?.prepareToEncrypt(room);
+    if (!room || isLineLost(client)) return;
+    prepared.add(eventId);
+    // The client itself would leave a failure to load them uncaught.
+    room.loadMembersIfNeeded().then(
+      () => client.getCrypto()?.prepareToEncrypt(room),
+      () => prepared.delete(eventId),
+    );
   }
 
   const stopFollowing = useRequestCardsStore.subscribe(soon);

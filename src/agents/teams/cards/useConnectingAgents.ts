@@ -1,8 +1,8 @@
 import { KnownMembership } from "matrix-js-sdk";
 import { useEffect } from "react";
-import { getClient } from "../../../app/client/clientState.ts";
 import { useMyAgentsStore } from "../../../model/agents/myAgentsStore.ts";
 import { useRoomMembers } from "../../../model/people/useRoomMembers.ts";
+import { useIsGone } from "../../mine/useIsGone.ts";
 import type { TeamAgent } from "./makeTeamAgent.ts";
 
 const RELOAD_MS = 5000;
@@ -13,15 +13,15 @@ export interface ConnectingAgent extends TeamAgent {
   mine: boolean;
   signedIn: boolean;
   joined: boolean;
-  /** It has left the room, and isn't the user's, maybe because they have deleted it. Nobody need wait for it. */
+  /** Nobody need wait for it. */
   gone: boolean;
 }
 
 /** Follows the agents of a team while the user connects them. */
 export function useConnectingAgents(roomId: string, agents: readonly TeamAgent[]): ConnectingAgent[] {
   const myAgents = useMyAgentsStore((state) => state.agents);
-  const agentsKnown = useMyAgentsStore((state) => state.status === "ready");
   const members = useRoomMembers(roomId);
+  const isGone = useIsGone(roomId);
   useEffect(() => {
     const { load } = useMyAgentsStore.getState();
     void load();
@@ -29,11 +29,10 @@ export function useConnectingAgents(roomId: string, agents: readonly TeamAgent[]
     return () => clearInterval(timer);
   }, []);
 
-  const allKnown = agentsKnown && (getClient()?.getRoom(roomId)?.membersLoaded() ?? false);
   return agents.map((agent) => {
     const own = myAgents.find(({ userId }) => userId === agent.userId);
     const member = members.find(({ userId }) => userId === agent.userId);
-    const gone = allKnown && !own && !member;
+    const gone = isGone(agent.userId);
     return {
       ...agent,
       gone,

@@ -7,6 +7,7 @@ import { useLatest } from "../../../app/waiting/useLatest.ts";
 import { useMyAgentsStore } from "../../../model/agents/myAgentsStore.ts";
 import type { TeamRecord } from "../../../model/teams/teamRecord.ts";
 import { translate } from "../../../text/translate.ts";
+import { useIsGone } from "../../mine/useIsGone.ts";
 import { membersOf, type TeamAgent } from "../cards/makeTeamAgent.ts";
 import { evaluateRoleCards, type MemberCard } from "../cards/memberCards.ts";
 import { TeamMemberCards } from "../cards/TeamMemberCards.tsx";
@@ -31,16 +32,19 @@ export function EditTeamForm({ roomId, team, opened, onBack, onSaved }: EditTeam
   const me = useSessionStore((state) => state.userId) ?? "";
   const [name, setName] = useState(opened.name);
   const [goal, setGoal] = useState(opened.goal);
-  const [cards, setCards] = useState<readonly MemberCard[]>(() => editTeamCards(opened, me));
+  const [allCards, setCards] = useState<readonly MemberCard[]>(() => editTeamCards(opened, me));
   const [saving, setSaving] = useState(false);
   const [error, setError] = useState("");
   const saves = useLatest();
   const addedCards = useRef(0);
   const memo = useRef<TeamEditMemo>({
     made: new Map(),
-    decidedOn: new Set(cards.flatMap(({ picked }) => picked ?? [])),
+    decidedOn: new Set(allCards.flatMap(({ picked }) => picked ?? [])),
   });
-  const agents = useTeamCandidates(roomId, team);
+  const isGone = useIsGone(roomId);
+  // Without a card, saving takes them out of the record too.
+  const cards = allCards.filter(({ picked = "" }) => !Object.hasOwn(opened.roles, picked) || !isGone(picked));
+  const agents = useTeamCandidates(roomId, team).filter(({ userId }) => !isGone(userId));
   const evaluated = evaluateRoleCards(cards, name, agents);
 
   function addCard(): void {

@@ -6,7 +6,6 @@ import { CardGroup } from "../../../app/ui/settings/SettingsRow.tsx";
 import { stripServerName } from "../../../app/ui/stripServerName.ts";
 import { type MyAgent, useMyAgentsStore } from "../../../model/agents/myAgentsStore.ts";
 import { useRoomMembers } from "../../../model/people/useRoomMembers.ts";
-import type { TeamRecord } from "../../../model/teams/teamRecord.ts";
 import { teamRoleIndex } from "../../../model/teams/teamRoles.ts";
 import { agentPath } from "../../agentPaths.ts";
 import { AgentAvatarWithConnection } from "../../mine/AgentAvatarWithConnection.tsx";
@@ -14,16 +13,21 @@ import { teamMemberName } from "../../mine/teamMemberName.ts";
 import { useAgentConnection } from "../../mine/useAgentConnection.ts";
 import { RolePill } from "../cards/RoleCard.tsx";
 
+interface TeamMemberRowsProps {
+  roomId: string;
+  roles: readonly [userId: string, role: string][];
+}
+
 /** Everybody in a team, the lead first. */
-export function TeamMemberRows({ roomId, team }: { roomId: string; team: TeamRecord }) {
+export function TeamMemberRows({ roomId, roles }: TeamMemberRowsProps) {
   const navigate = useNavigate();
   const me = useSessionStore((state) => state.userId);
   const agents = useMyAgentsStore((state) => state.agents);
   const inRoom = useRoomMembers(roomId);
-  const roles = Object.entries(team.roles).toSorted(([, one], [, other]) => teamRoleIndex(one) - teamRoleIndex(other));
+  const inOrder = roles.toSorted(([, one], [, other]) => teamRoleIndex(one) - teamRoleIndex(other));
   return (
     <CardGroup>
-      {roles.map(([userId, role]) => {
+      {inOrder.map(([userId, role]) => {
         const nameInRoom = inRoom.find((member) => member.userId === userId)?.name;
         return (
           <TeamMemberRow

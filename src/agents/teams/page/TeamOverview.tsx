@@ -12,6 +12,7 @@ import type { TeamRecord } from "../../../model/teams/teamRecord.ts";
 import { canEditTeam } from "../../../model/teams/useTeams.ts";
 import { translate } from "../../../text/translate.ts";
 import { teamPath } from "../../agentPaths.ts";
+import { useIsGone } from "../../mine/useIsGone.ts";
 import { FinishSetupCard } from "./FinishSetupCard.tsx";
 import { summarizeRules } from "./summarizeRules.ts";
 import { TeamMemberRows } from "./TeamMemberRows.tsx";
@@ -31,6 +32,8 @@ export function TeamOverview({ room, team, ownRules, onOpenRules }: TeamOverview
   // Until then, a set-up that was finished on another device still looks pending.
   const hasSynced = useHasSynced();
   const { roomId } = room;
+  const isGone = useIsGone(roomId);
+  const roles = Object.entries(team.roles).filter(([userId]) => !isGone(userId));
   const editLabel = translate("agents.team.edit");
   const edit = canEditTeam(roomId, team)
     ? () => void navigate(`${teamPath(roomId)}/edit`, fromTeam(roomId))
@@ -66,7 +69,7 @@ export function TeamOverview({ room, team, ownRules, onOpenRules }: TeamOverview
       {team.setup && hasSynced && (
         <FinishSetupCard
           roomId={roomId}
-          agents={Object.keys(team.roles).filter((userId) => team.roles[userId] !== "lead")}
+          agents={roles.filter(([, role]) => role !== "lead").map(([userId]) => userId)}
           onContinue={() => void navigate(`/agents/teams/new?team=${encodeURIComponent(roomId)}`)}
         />
       )}
@@ -88,8 +91,8 @@ export function TeamOverview({ room, team, ownRules, onOpenRules }: TeamOverview
         />
       </CardGroup>
 
-      <SectionCaption>{translate("agents.team.members", { total: Object.keys(team.roles).length })}</SectionCaption>
-      <TeamMemberRows roomId={roomId} team={team} />
+      <SectionCaption>{translate("agents.team.members", { total: roles.length })}</SectionCaption>
+      <TeamMemberRows roomId={roomId} roles={roles} />
     </AgentsPageFrame>
   );
 }

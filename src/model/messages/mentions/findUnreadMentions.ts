@@ -1,6 +1,6 @@
 import type { MatrixEvent, Room } from "matrix-js-sdk";
 import { getLastReadTs } from "../../rooms/readPoint.ts";
-import { threadRootOf } from "../../threads/threadReplies.ts";
+import { isOfDeletedTopic, threadRootOf } from "../../threads/threadReplies.ts";
 import { threadReadFrom } from "../../threads/unread/threadReadMarks.ts";
 import { mentionsUser } from "./mentionsUser.ts";
 
@@ -25,6 +25,7 @@ export function findUnreadMentions(
         !event.isRedacted() &&
         !event.isRelation("m.replace") &&
         isUnread(event) &&
-        mentionsUser(event.getContent(), myUserId, myDisplayName),
+        mentionsUser(event.getContent(), myUserId, myDisplayName) &&
+        !isOfDeletedTopic(room, event),
     );
 }

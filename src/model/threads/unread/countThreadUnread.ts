@@ -1,7 +1,7 @@
 import { EventType, type MatrixClient, type MatrixEvent, NotificationCountType, type Room } from "matrix-js-sdk";
 import { isGoalUpdateContent } from "../../goals/goalContent.ts";
 import { isRoutineTopicUpdate } from "../../topics/topicContent.ts";
-import { threadReplies, threadRootOf, topicOfThread } from "../threadReplies.ts";
+import { isOfDeletedTopic, threadReplies, threadRootOf, topicOfThread } from "../threadReplies.ts";
 import { useThreadsStore } from "../threadsStore.ts";
 import { inThread, mentionsMe } from "./inThread.ts";
 import { isMuted } from "./notifyLevel.ts";
@@ -35,7 +35,7 @@ export function quietThreadReplies(client: MatrixClient, room: Room, since: numb
   for (const event of room.getLiveTimeline().getEvents()) {
     const rootId = event.getTs() > since && threadRootOf(event);
     if (!rootId || event.getSender() === room.myUserId || event.getType() !== EventType.RoomMessage) continue;
-    replies.set(rootId, [...(replies.get(rootId) ?? []), event.getTs()]);
+    replies.set(rootId, [...(replies.get(rootId) ?? []), isOfDeletedTopic(room, event) ? 0 : event.getTs()]);
   }
   // A receipt that names the thread has taken its replies out of the server's number, though the room's own stands before them.
   const counted = (rootId: string) => room.getThreadUnreadNotificationCount(rootId, NotificationCountType.Total);
@@ -56,5 +56,6 @@ function knownRoots(room: Room): Set<string> {
 function isNews(room: Room, reply: MatrixEvent): boolean {
   const content = reply.getContent();
   const me = room.myUserId;
-  return reply.getSender() !== me && !isRoutineTopicUpdate(content, me) && !isGoalUpdateContent(content);
+  const isRoutine = isRoutineTopicUpdate(content, me) || isGoalUpdateContent(content);
+  return reply.getSender() !== me && !isRoutine && !isOfDeletedTopic(room, reply);
 }

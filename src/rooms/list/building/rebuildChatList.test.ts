@@ -38,7 +38,7 @@ function account(fetchFn?: typeof fetch) {
   };
   const say = (room: Room, body: string) =>
     room.addLiveEvents([event(room, "m.room.message", { msgtype: "m.text", body })], { addToState: false });
-  return { client, addRoom, say };
+  return { client, addRoom, say, event };
 }
 
 afterEach(() => {
@@ -110,6 +110,37 @@ test("what comes into the chat before the user's eyes counts only if they leave 
   vi.runAllTimers();
   expect(rows()["!one"]?.unreadCount).toBe(1);
   stop();
+});
+
+test("what was deleted isn't unread, and a deleted topic needs nobody, though the server goes on counting", async () => {
+  const { client, addRoom, event } = account();
+  const room = addRoom("!one");
+  room.currentState.setJoinedMemberCount(3);
+  const mention = { body: "", "m.mentions": { user_ids: [ME] } };
+  const topic = event(room, "m.room.message", { body: "T", "com.wyndlark.topic": { title: "T" } });
+  const update = event(room, "m.room.message", {
+    ...mention,
+    "m.relates_to": { rel_type: "m.thread", event_id: topic.getId() },
+    "com.wyndlark.topic_update": { status: "needs", needs: ME },
+  });
+  const message = event(room, "m.room.message", mention);
+  await room.addLiveEvents([topic, update, message], { addToState: false });
+  const read = { [String(topic.getId())]: { "m.read": { [ME]: { ts: 1 } } } };
+  room.addReceipt(event(room, "m.receipt", read));
+  room.setUnreadNotificationCount(NotificationCountType.Total, 1);
+  room.setThreadUnreadNotificationCount(String(topic.getId()), NotificationCountType.Total, 1);
+  const shown = () => {
+    rebuildChatList(client, "all");
+    return rows()["!one"];
+  };
+  const remove = (target: MatrixEvent) =>
+    room.addLiveEvents([event(room, "m.room.redaction", {}, { redacts: target.getId() })], { addToState: false });
+
+  expect(shown()).toMatchObject({ unreadCount: 2, mentionsMe: true });
+  await remove(message);
+  expect(shown()).toMatchObject({ unreadCount: 1, mentionsMe: true });
+  await remove(topic);
+  expect(shown()).toMatchObject({ unreadCount: 0, mentionsMe: false });
 });
 
 test("a text on its way stays the last message, and one that failed until somebody else writes", async () => {

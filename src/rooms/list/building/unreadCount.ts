@@ -3,7 +3,7 @@ import { serverUnreadCount } from "../../../app/client/roomStore/serverCounts.ts
 import { decideAlert } from "../../../model/alerts/decideAlert.ts";
 import { REQUEST_RESPONSE_CONTENT_KEY } from "../../../model/cards/agentRequest.ts";
 import { readContent } from "../../../model/messages/content/readContent.ts";
-import { receiptTime } from "../../../model/rooms/readPoint.ts";
+import { ownReceipt, receiptTime } from "../../../model/rooms/readPoint.ts";
 import { threadRootOf } from "../../../model/threads/threadReplies.ts";
 import { countThreadUnread, quietThreadReplies } from "../../../model/threads/unread/countThreadUnread.ts";
 import { isPendingReadConfirmed } from "../../readState/isPendingReadConfirmed.ts";
@@ -66,10 +66,22 @@ const asSent = (event: MatrixEvent): MatrixEvent => (event.isEncrypted() ? new M
 
 function countInPlainRoom(client: MatrixClient, room: Room): number {
   const readAt = receiptTime(room, room.myUserId);
-  const base = room.getUnreadNotificationCount() || room.getUnreadNotificationCount(NotificationCountType.Highlight);
+  const counted = room.getUnreadNotificationCount() || room.getUnreadNotificationCount(NotificationCountType.Highlight);
+  const base = Math.min(counted, countWhatIsLeft(room));
   const quiet = base && quietThreadReplies(client, room, readAt);
   // Replies after the receipt are in the server's number already.
   return Math.max(0, base - quiet) + sum(countThreadUnread(client, room, readAt));
+}
+
+/** The server goes on counting what was deleted half a minute after it was sent, or later. */
+function countWhatIsLeft(room: Room): number {
+  const receipt = ownReceipt(room, room.myUserId);
+  const events = room.getLiveTimeline().getEvents();
+  const place = events.findLastIndex((event) => event.getId() === receipt?.eventId);
+  if (place < 0) return Infinity;
+  const isLeft = (event: MatrixEvent) =>
+    event.getSender() !== room.myUserId && !event.isState() && !event.isRedaction() && !event.isRedacted();
+  return events.slice(place + 1).filter(isLeft).length;
 }
 
 /** Those that the push rules count, though their sender has marked them as quiet. */
