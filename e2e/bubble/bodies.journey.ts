@@ -126,7 +126,12 @@ test("texts run from the side of their own letters, and 24 lines stand unfolded"
   await expect(whole.getByRole("button", { name: "Show all" })).toBeHidden();
 });
 
-test("a reply quotes a message that isn't loaded, and follows its deletion", async ({ person, peer, room, front }) => {
+test("a reply quotes a message that isn't loaded, and follows its edits and deletions", async ({
+  person,
+  peer,
+  room,
+  front,
+}) => {
   const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
   const roomId = await room([ann, bo], { name: "Harbour" });
   const { page } = ann;
@@ -145,6 +150,10 @@ test("a reply quotes a message that isn't loaded, and follows its deletion", asy
   await expect(bubbleOf(page, last).getByTestId("message-body")).toHaveText("Where?");
   expect(front.requests.filter(({ path }) => path.endsWith(`/event/${encodeURIComponent(answer)}`))).toHaveLength(1);
 
+  const edit = await bo.edit(roomId, answer, "Tomorrow");
+  await expect(quotes.last()).toHaveText(`${bo.username}Tomorrow`);
+  await bo.delete(roomId, edit);
+  await expect(quotes.last()).toHaveText(`${bo.username}Yes`);
   await bo.delete(roomId, answer);
   await expect(quotes.last()).toContainText("This message was deleted");
 

@@ -3,7 +3,7 @@ import { expect } from "../harness/journey.ts";
 import { badgeOf } from "../list/chatList.ts";
 import { choose, row, test, write } from "../sending/chatOfTwo.ts";
 import { rowOf } from "../timeline/timeline.ts";
-import { bury, listed, replyMany, thread } from "./threadPane.ts";
+import { bury, listed, replyMany, thread, threadList } from "./threadPane.ts";
 
 const conversation = (page: Page) => page.getByTestId("conversation");
 
@@ -67,8 +67,11 @@ test("an old thread is whole wherever one comes upon it, and stays so", async ({
 test("the list of threads follows replies that aren't loaded", async ({ account, person, peer, room }) => {
   const bo = await peer("bo");
   const roomId = await room([bo, account], { name: "Harbour", encrypted: false });
+  const rootIds: string[] = [];
   for (const title of ["Tides", "Ropes", "Sails"]) {
-    await replyMany(bo, roomId, await bo.say(roomId, title), 3);
+    const rootId = await bo.say(roomId, title);
+    rootIds.push(rootId);
+    await replyMany(bo, roomId, rootId, 3);
   }
   const replies = (await bo.events(roomId)).filter(({ content }) => content.body?.startsWith("Reply"));
   const idOf = (place: number) => replies[place]?.id ?? "";
@@ -84,6 +87,15 @@ test("the list of threads follows replies that aren't loaded", async ({ account,
   await expect(listed(page, "Ropes")).toContainText(/2 replies.*Reply 3/);
   await bo.edit(roomId, idOf(8), "Changed long after");
   await expect(listed(page, "Sails")).toContainText(/3 replies.*Changed long after/);
+
+  // From then on, the server leaves it out of its list.
+  const tides = rootIds[0] ?? "";
+  await bo.sayInThread(roomId, tides, "Still there");
+  await bo.delete(roomId, tides);
+  const withoutRoot = threadList(page).getByRole("button").filter({ hasText: "Still there" });
+  await expect(withoutRoot).toContainText(/Thread.*3 replies/);
+  await bo.delete(roomId, idOf(0));
+  await expect(withoutRoot).toContainText(/Thread.*2 replies/);
 });
 
 test("replies that were read in their thread don't count afterwards", async ({ account, person, peer, room }) => {

@@ -1,3 +1,4 @@
+import type { Page } from "@playwright/test";
 import { expect, signOut } from "../harness/journey.ts";
 import {
   fill,
@@ -14,6 +15,29 @@ import {
 
 /** The same address also tells which messages have reactions. */
 const isPaging = (path: string) => path.includes("/messages?") && !path.includes("related_by");
+
+async function notesInView(page: Page): Promise<number[]> {
+  return await scroller(page).evaluate((list) => {
+    const { top, bottom } = list.getBoundingClientRect();
+    const bodies = [...list.querySelectorAll("[data-testid='message-body']")];
+    const inView = bodies.map((body) => ({
+      box: body.getBoundingClientRect(),
+      note: Number(body.textContent.slice(5)),
+    }));
+    return inView.filter(({ box }) => box.bottom > top && box.top < bottom).map(({ note }) => note);
+  });
+}
+
+/** As a reader who sees none missing between two others. */
+async function readOn(page: Page, pixels: number, until: number): Promise<void> {
+  while (!(await notesInView(page)).includes(until)) {
+    await wheel(page, pixels);
+    await expect(async () => {
+      const notes = await notesInView(page);
+      expect(notes).toEqual(notes.map((_, index) => (notes[0] ?? NaN) + index));
+    }).toPass();
+  }
+}
 
 test("nothing moves while older rows, pictures and new messages come", async ({ harbour, front }) => {
   const { bo, roomId } = harbour;
@@ -94,25 +118,6 @@ test("from an old message that a link leads to, nobody reads past a gap", async 
   await expect(rowOf(page, ids[80]).locator("[data-marked]")).toBeHidden();
   expect(asked()).toBe(before);
 
-  const notesInView = () =>
-    scroller(page).evaluate((list) => {
-      const { top, bottom } = list.getBoundingClientRect();
-      const bodies = [...list.querySelectorAll("[data-testid='message-body']")];
-      const inView = bodies.map((body) => ({
-        box: body.getBoundingClientRect(),
-        note: Number(body.textContent.slice(5)),
-      }));
-      return inView.filter(({ box }) => box.bottom > top && box.top < bottom).map(({ note }) => note);
-    });
-  const readOn = async (pixels: number, until: number) => {
-    while (!(await notesInView()).includes(until)) {
-      await wheel(page, pixels);
-      await expect(async () => {
-        const notes = await notesInView();
-        expect(notes).toEqual(notes.map((_, index) => (notes[0] ?? NaN) + index));
-      }).toPass();
-    }
-  };
   const holdNewerRows = () => {
     const held = gate();
     const asked = gate();
@@ -128,7 +133,7 @@ test("from an old message that a link leads to, nobody reads past a gap", async 
     return { asked: asked.opened, release };
   };
   const firstPage = holdNewerRows();
-  await readOn(300, 100);
+  await readOn(page, 300, 100);
   await firstPage.asked;
   const gapLine = page.getByTestId("loading-messages-between");
   await expect(gapLine).toHaveCount(1);
@@ -136,14 +141,14 @@ test("from an old message that a link leads to, nobody reads past a gap", async 
   firstPage.release();
   await expect(rowOf(page, ids[110])).toBeAttached();
   expect(await furthest()).toBeLessThanOrEqual(1);
-  await readOn(500, 199);
+  await readOn(page, 500, 199);
   await expect(gapLine).toHaveCount(0);
-  await readOn(-500, 0);
+  await readOn(page, -500, 0);
 
   // The button leads past all gaps, also when rows come into them on the way.
   await openLink();
   const onTheWay = holdNewerRows();
-  await readOn(300, 95);
+  await readOn(page, 300, 95);
   await onTheWay.asked;
   await expect(async () => {
     await wheel(page, 150);
@@ -152,6 +157,34 @@ test("from an old message that a link leads to, nobody reads past a gap", async 
   onTheWay.release();
   await expect(rowOf(page, ids[110])).toBeAttached();
   await expect(rowOf(page, ids.at(-1))).toBeInViewport({ ratio: 0.9 });
+});
+
+test("whoever reads around an old message comes back to it from another chat, and reads on from there", async ({
+  harbour,
+  account,
+  person,
+  room,
+}) => {
+  test.setTimeout(120_000);
+  const { bo, roomId } = harbour;
+  const other = await room([bo, account], { name: "Elsewhere", encrypted: false });
+  const ids = await fill(bo, roomId, 160);
+  const { page } = await person(account);
+  await page.goto(`/chats/${encodeURIComponent(roomId)}?event=${encodeURIComponent(ids[50] ?? "")}`);
+  await expect(rowOf(page, ids[50]).locator("[data-marked]")).toBeVisible();
+  await openChat(page, other);
+  await openChat(page, roomId);
+  await expect(rowOf(page, ids[50])).toBeInViewport();
+  await readOn(page, 300, 65);
+  const row = await firstRowInView(page);
+  const top = await topOf(row);
+
+  await openChat(page, other);
+  await openChat(page, roomId);
+  await expect(rowOf(page, await bo.say(roomId, "Note 160"))).toBeAttached();
+  await expect.poll(async () => Math.abs((await topOf(row)) - top)).toBeLessThanOrEqual(1);
+  await readOn(page, 500, 160);
+  await readOn(page, -500, 0);
 });
 
 test("a chat opens where it was left, also after a reload, until the user signs out", async ({

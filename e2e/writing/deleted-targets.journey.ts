@@ -1,7 +1,7 @@
 import { callApi } from "../harness/accounts.ts";
 import { expect } from "../harness/journey.ts";
 import { roomPath } from "../harness/room.ts";
-import { choose, row, test, write } from "../sending/chatOfTwo.ts";
+import { choose, row, test, unsentCount, write } from "../sending/chatOfTwo.ts";
 
 const DELETED = "This message was deleted";
 
@@ -68,18 +68,33 @@ test("new words for a message that was deleted elsewhere stay, and can go out as
   const roomId = await room([ann, bo], { name: "Harbour" });
   await page.getByTestId(`room-${roomId}`).click();
   await write(page, "At nine");
-  const { id } = await bo.waitFor(roomId, "At nine");
+  const deleteElsewhere = async (text: string) => {
+    const { id } = await bo.waitFor(roomId, text);
+    const path = `${roomPath(roomId)}/redact/${encodeURIComponent(id)}/${encodeURIComponent(text)}`;
+    await callApi(homeserver.url, path, { method: "PUT", token: ann.accessToken });
+  };
   await box.fill("half-written");
   await choose(page, "At nine", "Edit");
   await box.fill("At ten");
-  await callApi(homeserver.url, `${roomPath(roomId)}/redact/${encodeURIComponent(id)}/1`, {
-    method: "PUT",
-    token: ann.accessToken,
-  });
+  await deleteElsewhere("At nine");
   await expect(page.locator(".composer .banner")).toContainText(DELETED);
   await expect(box).toHaveValue("At ten");
   await box.press("Enter");
   await expect(row(page, "At ten")).toBeVisible();
   expect((await bo.waitFor(roomId, "At ten")).content).not.toHaveProperty("m.relates_to");
   await expect(box).toHaveValue("half-written");
+
+  // Without a line, they are on their way already.
+  await page.context().setOffline(true);
+  await expect(page.getByTestId("network-status")).toBeVisible();
+  for (const text of ["At eleven", "At noon"]) {
+    await choose(page, "At ", "Edit");
+    await write(page, text);
+  }
+  await deleteElsewhere("At ten");
+  await page.context().setOffline(false);
+  await expect(box).toHaveValue("half-written\nAt noon");
+  await expect(row(page, "At ")).toBeHidden();
+  expect(await bo.texts(roomId)).toEqual([]);
+  expect(await unsentCount(page)).toBe(0);
 });

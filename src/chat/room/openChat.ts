@@ -15,7 +15,7 @@ export interface OpenChat {
   readonly contextRows: Map<string, TimelineEvent>;
   /** What was loaded around messages that were jumped to. Others may be missing on both sides of each. */
   readonly stretches: Stretch[];
-  /** Targets of edits, roots of threads and reactions to a message that the server was asked for; each once. */
+  /** Asked for once: targets of edits (of a deleted one, by its own ID), roots of threads, reactions to a message. */
   readonly lookedUp: { editTargets: Set<string>; threadRoots: Set<string>; reactions: Set<string> };
   /** Asks for a rebuild in a moment; a burst of requests makes one. */
   readonly rebuildSoon: () => void;

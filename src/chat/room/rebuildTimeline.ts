@@ -16,7 +16,7 @@ import { keepIfSame } from "../timeline/sameRow.ts";
 import { settleDeletions } from "../timeline/settleDeletions.ts";
 import { rowsAboveGaps } from "./jump/stretches.ts";
 import { builtRoomIds, type OpenChat } from "./openChat.ts";
-import { fetchContextReactions, fetchEditTarget } from "./rows/contextRows.ts";
+import { fetchContextReactions, fetchEditTarget, fetchRowAgain } from "./rows/contextRows.ts";
 import { withNewestEdit } from "./rows/eventRows.ts";
 import { type SortedEvents, sortEvents } from "./rows/sortEvents.ts";
 import { resolveThreadRoot, summarizeThread } from "./rows/threadSummaries.ts";
@@ -50,8 +50,9 @@ export function rebuildTimeline(chat: OpenChat, onlyLatest?: readonly MatrixEven
   scheduleHistorySave(client, room);
 }
 
-/** The lists and summaries of threads outlast a rebuild, and may be older than a deletion. */
-function dropDeleted({ room, roomId, contextRows }: OpenChat, deleted: ReadonlySet<string>): void {
+/** What the room doesn't hold itself outlasts a rebuild, and may be older than a deletion. */
+function dropDeleted(chat: OpenChat, deleted: ReadonlySet<string>): void {
+  const { room, roomId, contextRows, lookedUp } = chat;
   const threadRows = timelineKeysOf(roomId).flatMap((key) => (key === roomId ? [] : storedRows(key)));
   const summaries = useThreadsStore.getState().getThreads(roomId);
   for (const id of [...threadRows.map((row) => row.eventId), ...summaries.map((thread) => thread.rootEventId)]) {
@@ -59,6 +60,12 @@ function dropDeleted({ room, roomId, contextRows }: OpenChat, deleted: ReadonlyS
   }
   for (const id of deleted) contextRows.delete(id);
   dropReactions(room, deleted);
+  for (const { eventId, editedContent } of [...threadRows, ...contextRows.values()]) {
+    const editId = editedContent?.eventId ?? "";
+    if (!deleted.has(editId) || room.findEventById(eventId) || lookedUp.editTargets.has(editId)) continue;
+    lookedUp.editTargets.add(editId);
+    void fetchRowAgain(chat, eventId);
+  }
 }
 
 function gatherLists({ roomId, contextRows }: OpenChat, { rows, replies }: SortedEvents): Lists {

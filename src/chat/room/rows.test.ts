@@ -1,5 +1,6 @@
 import { MatrixEvent, MatrixEventEvent } from "matrix-js-sdk";
 import { describe, expect, test, vi } from "vitest";
+import { scrollPlaces } from "../../messages/list/scrolling/scrollPlaces.ts";
 import { threadKey, type TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { useTimelineStore } from "../../model/messages/timelineStore.ts";
 import { BO, deletion, edit, event, ME, type RawEvent, relating, text, texts } from "../../model/rooms/testRoom.ts";
@@ -162,4 +163,27 @@ test("edits and deletions reach rows that the room doesn't hold, and outlast a r
   await vi.waitFor(() => expect(shown()).toEqual(["$10", "Working"]));
   rebuildTimeline(chat);
   expect(shown()).toEqual(["$10", "Working"]);
+});
+
+test("a chat that was left at an old message has it again, as it is by now; any other begins anew", async () => {
+  const history = [bundling(text(1), edit(5, 1, "Working")), text(2), text(3)];
+  const { arrive, leave, open, rows, roomId } = testChat(history);
+  const leaveAt = (id: string) => {
+    scrollPlaces.set(roomId, { id, offset: 0, others: [] });
+    leave();
+  };
+  const old = () => rows().flatMap((row) => (row.timestamp < 10 ? says(row) : []));
+  await arrive(...texts(10, 29));
+  const chat = await open();
+  for (const id of ["$1", "$2", "$3"]) await loadAround(chat, id);
+  expect(old()).toEqual(["Working", "Text 2", "Text 3"]);
+
+  leaveAt("$2");
+  history[0] = text(1);
+  await arrive(deletion(40, 3), deletion(41, 5));
+  await open();
+  await vi.waitFor(() => expect(old()).toEqual(["Text 1", "Text 2"]));
+  leaveAt("$20");
+  await open();
+  expect(old()).toEqual([]);
 });

@@ -6,10 +6,12 @@ import { attachRoomTimeline } from "./opening/attachRoomTimeline.ts";
 /** A test room that can be looked into as the chat view does. */
 export function testChat(history?: RawEvent[]) {
   const made = testRoom(history);
+  let visit = new AbortController();
   return {
     ...made,
+    leave: () => visit.abort(),
     async open() {
-      const visit = new AbortController();
+      visit = new AbortController();
       onTestFinished(() => visit.abort());
       const chat = attachRoomTimeline(made.room, createChatProgress(made.roomId), visit.signal);
       await vi.waitUntil(() => !chat.progress.getState().attaching, { interval: 2 });

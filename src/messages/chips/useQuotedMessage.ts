@@ -3,6 +3,7 @@ import { useEffect, useMemo, useState } from "react";
 import { getClient } from "../../app/client/clientState.ts";
 import {
   dropCachedEventOnRedaction,
+  editedId,
   fetchRoomEventCached,
   redactionTargetId,
   toClearEvent,
@@ -31,43 +32,66 @@ export function useQuotedMessage(roomId: string, eventId: string): Quote | undef
   useEffect(() => {
     const client = getClient();
     if (!client || !isServerEventId(eventId)) return undefined;
-    let known = atHand?.event;
-    let deleted = false;
-    let watching = true;
-    let stopWatchingEdit: (() => void) | undefined;
-
-    function update(change: Change): void {
-      if (change === "deleted") deleted = true;
-      else known = change;
-      if (known && watching) setLatest(quoteOf(known, deleted));
-    }
-
-    async function load(client: MatrixClient): Promise<void> {
-      try {
-        const event = await toClearEvent(client, roomId, await fetchRoomEventCached(client, roomId, eventId));
-        if (!watching) return;
-        update(event);
-        stopWatchingEdit?.();
-        const editId = event.replacingEvent()?.getId();
-        // The client takes a deleted edit back only from the messages that it holds.
-        const reload = (change: Change) => void (change === "deleted" && load(client));
-        stopWatchingEdit = editId ? watchEvent(client, `${roomId} ${editId}`, reload) : undefined;
-      } catch (error) {
-        // The message around the quote reads well enough without it.
-        console.warn("Failed to fetch reply event:", error);
-      }
-    }
-
-    if (!known) void load(client);
-    const stop = watchEvent(client, `${roomId} ${eventId}`, update);
-    return () => {
-      watching = false;
-      stop();
-      stopWatchingEdit?.();
-    };
+    return followMessage(client, roomId, eventId, atHand?.event, setLatest);
   }, [roomId, eventId, atHand]);
 
   return latest?.event.getId() === eventId ? latest : atHand;
+}
+
+function followMessage(
+  client: MatrixClient,
+  roomId: string,
+  eventId: string,
+  known: MatrixEvent | undefined,
+  show: (quote: Quote) => void,
+): () => void {
+  let deleted = false;
+  let watching = true;
+  let stopWatchingEdit: (() => void) | undefined;
+
+  function update(change: Change): void {
+    if (change === "deleted") deleted = true;
+    else if (change.getId() === eventId) known = change;
+    else return void applyEdit(change);
+    if (known && watching) show(quoteOf(known, deleted));
+  }
+
+  /** The client puts edits in force, and takes deleted ones back, only at the messages that it holds. */
+  async function applyEdit(edit: MatrixEvent): Promise<void> {
+    await client.decryptEventIfNeeded(edit);
+    if (!known || edit.getSender() !== known.getSender() || client.getRoom(roomId)?.findEventById(eventId)) return;
+    if (edit.getTs() < (known.replacingEvent()?.getTs() ?? 0)) return;
+    known.makeReplaced(edit);
+    watchEdit(known);
+    update(known);
+  }
+
+  function watchEdit(event: MatrixEvent): void {
+    stopWatchingEdit?.();
+    const editId = event.replacingEvent()?.getId();
+    stopWatchingEdit = editId && watching ? watchEvent(client, `${roomId} ${editId}`, onEditChange) : undefined;
+  }
+
+  const onEditChange = (change: Change) => void (change === "deleted" && load());
+
+  async function load(): Promise<void> {
+    try {
+      const event = await toClearEvent(client, roomId, await fetchRoomEventCached(client, roomId, eventId));
+      update(event);
+      watchEdit(event);
+    } catch (error) {
+      // The message around the quote reads well enough without it.
+      console.warn("Failed to fetch reply event:", error);
+    }
+  }
+
+  if (!known) void load();
+  const stop = watchEvent(client, `${roomId} ${eventId}`, update);
+  return () => {
+    watching = false;
+    stop();
+    stopWatchingEdit?.();
+  };
 }
 
 function quoteOf(event: MatrixEvent, deleted = false): Quote {
@@ -80,6 +104,7 @@ function textOf(event: MatrixEvent, deleted: boolean): string {
   return getMessagePreviewText(contentWithRelation(event));
 }
 
+/** The event itself, or an edit of it. */
 type Change = MatrixEvent | "deleted";
 
 const watchers = new Map<string, Set<(change: Change) => void>>();
@@ -96,6 +121,7 @@ function watchEvent(client: MatrixClient, key: string, watcher: (change: Change)
     client.on(RoomEvent.Timeline, (event) => {
       dropCachedEventOnRedaction(client, event.getRoomId() ?? "", event);
       tell(event, redactionTargetId(event), "deleted");
+      tell(event, editedId(event), event);
     });
   }
   const ofEvent = watchers.get(key) ?? new Set();

@@ -52,6 +52,10 @@ export function ChatTimeline(props: TimelineProps) {
 
   const loading = isLoadingMore || held.holding;
   const { lacksUnread } = firstUnread;
+  useLayoutEffect(() => {
+    // Nobody waits any more for the rows up to where the chat was left.
+    if (jumpTarget) controller.view()?.savedPlace.drop();
+  }, [controller, jumpTarget]);
   useLayoutEffect(() => controller.drawn({ rowCount: rows.length, loading, onLoadMore, drawOlder, lacksUnread }));
   useShowSent(rows, () => controller.view()?.jumpToLatest());
   useEffect(() => controller.loadWhatIsLacking());

@@ -29,10 +29,10 @@ export function fetchReactionPage(
   return client.http.authedRequest<EventPage>(Method.Get, path, query, undefined, { prefix: ClientPrefix.V1 });
 }
 
-/** A part of a room's history, between two places that the server has named. Without the second it goes to the end. */
+/** A part of a room's history, between two places that the server has named. Without one it goes as far as there is any. */
 export interface HistoryPart {
   direction: Direction;
-  from: string;
+  from?: string;
   to?: string;
 }
 
@@ -44,7 +44,7 @@ export async function fetchReactedIds(
   limit: number,
 ): Promise<string[]> {
   const filter = JSON.stringify({ related_by_rel_types: [RelationType.Annotation] });
-  const query = { dir: direction, from, ...(to && { to }), limit: String(limit), filter };
+  const query = { dir: direction, ...(from && { from }), ...(to && { to }), limit: String(limit), filter };
   const path = `/rooms/${encodeURIComponent(roomId)}/messages`;
   const { chunk } = await client.http.authedRequest<{ chunk: IEvent[] }>(Method.Get, path, query);
   return chunk.map((event) => event.event_id);

@@ -15,7 +15,11 @@ function cacheOf(client: MatrixClient): EventCache {
   if (known) return known;
   const cache: EventCache = { requests: new Map(), edited: new Map(), handledRedactions: new Set() };
   caches.set(client, cache);
-  client.on(RoomEvent.Timeline, (event, room) => room && dropCachedEventOnRedaction(client, room.roomId, event));
+  client.on(RoomEvent.Timeline, (event, room) => {
+    if (!room) return;
+    dropCachedEventOnRedaction(client, room.roomId, event);
+    cache.requests.delete(`${room.roomId} ${editedId(event)}`);
+  });
   return cache;
 }
 
@@ -51,6 +55,10 @@ export function dropCachedEventOnRedaction(client: MatrixClient, roomId: string,
   requests.delete(key);
   requests.delete(edited.get(key) ?? "");
 }
+
+/** The message that an edit changes. */
+export const editedId = (event: MatrixEvent): string | undefined =>
+  event.isRelation(RelationType.Replace) ? event.getAssociatedId() : undefined;
 
 /**
  * Which event a deletion is about; newer room versions say it in the content. It is the server that checks the right to

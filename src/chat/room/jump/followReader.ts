@@ -4,7 +4,7 @@ import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
 import { loadOlderMessages } from "../history/loadOlderMessages.ts";
 import type { HistoryOutcome, OpenChat } from "../openChat.ts";
 import { showOutside } from "./loadAround.ts";
-import { addStretch, isOpen, type Stretch } from "./stretches.ts";
+import { isOpen, type Stretch } from "./stretches.ts";
 
 /** A gap that is only so many rows away from the view is closed before the reader gets there. */
 const NEAR_ROWS = 15;
@@ -37,16 +37,14 @@ export function followReader(chat: OpenChat): Reader {
     room.findEventById(inView.heldId) ? undefined : stretches.find(({ ids }) => ids.has(inView.heldId));
 
   async function extend(stretch: Stretch, direction: Direction): Promise<HistoryOutcome> {
-    const forward = direction === Direction.Forward;
-    const edge = forward ? stretch.newest : stretch.oldest;
+    const edge = direction === Direction.Forward ? stretch.newest : stretch.oldest;
     try {
       const from = edge.token ?? "";
       const { chunk, end } = await client.createMessagesRequest(roomId, from, PAGE_SIZE, direction);
-      const seam = { event_id: edge.id, origin_server_ts: edge.time };
       if (chunk.length === 0) edge.token = undefined;
-      else if (forward) addStretch(stretches, [seam, ...chunk], { end });
-      else addStretch(stretches, [...chunk.toReversed(), seam], { start: end });
-      await showOutside(chat, chunk, { direction, from, to: end });
+      await showOutside(chat, chunk, { direction, from, to: end }, [
+        { event_id: edge.id, origin_server_ts: edge.time },
+      ]);
       return "more";
     } catch (error) {
       console.warn("[ChatView] Couldn't load the messages next to those jumped to:", error);

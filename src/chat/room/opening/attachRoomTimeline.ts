@@ -1,4 +1,4 @@
-import { KnownMembership, type Room } from "matrix-js-sdk";
+import { Direction, KnownMembership, type Room } from "matrix-js-sdk";
 import type { StoreApi } from "zustand";
 import { decryptLoaded } from "../../../app/client/events/decryptLoaded.ts";
 import { pause } from "../../../app/waiting/pause.ts";
@@ -13,9 +13,11 @@ import { isSplit } from "../history/fragments.ts";
 import { loadOlderMessages } from "../history/loadOlderMessages.ts";
 import { inHistoryTurn, pageBack } from "../history/pageBack.ts";
 import { repairGap } from "../history/repairGap.ts";
+import { takeUpStretches } from "../jump/leftStretches.ts";
 import { followLiveEvents } from "../live/followLiveEvents.ts";
 import { afterLastCall, builtRoomIds, type ChatProgress, type OpenChat } from "../openChat.ts";
 import { rebuildTimeline } from "../rebuildTimeline.ts";
+import { fetchPartReactions } from "../rows/contextRows.ts";
 import { roleOf } from "../rows/eventRows.ts";
 import { repairPowerLevels } from "./repairPowerLevels.ts";
 
@@ -34,8 +36,7 @@ export function attachRoomTimeline(room: Room, progress: StoreApi<ChatProgress>,
     roomId: room.roomId,
     progress,
     closed,
-    contextRows: new Map(),
-    stretches: [],
+    ...takeUpStretches(room, closed),
     lookedUp: { editTargets: new Set(), threadRoots: new Set(), reactions: new Set() },
     rebuildSoon: afterLastCall(closed, REBUILD_DELAY_MS, () => rebuildTimeline(chat)),
     listThreadsSoon: afterLastCall(closed, LIST_THREADS_DELAY_MS, () => void loadRoomThreads(room.roomId, closed)),
@@ -43,6 +44,9 @@ export function attachRoomTimeline(room: Room, progress: StoreApi<ChatProgress>,
   };
   usePinnedEventsStore.getState().initializePinnedEvents(room.roomId);
   followLiveEvents(chat);
+  for (const { ids, oldest, newest } of chat.stretches) {
+    void fetchPartReactions(chat, { direction: Direction.Forward, from: oldest.token, to: newest.token }, [...ids]);
+  }
   closed.addEventListener("abort", subscribeToRoom(room));
 
   progress.setState({ chat, roomNotFound: false, attaching: true, isLoadingMore: false });

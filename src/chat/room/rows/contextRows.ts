@@ -38,10 +38,16 @@ export async function fetchPartReactions(
   part: HistoryPart,
   eventIds: readonly string[],
 ): Promise<void> {
-  const { client, roomId, lookedUp } = chat;
+  const { client, roomId, lookedUp, closed } = chat;
   for (const id of eventIds) lookedUp.reactions.add(id);
-  const reacted = await fetchReactedIds(client, roomId, part, eventIds.length).catch(() => eventIds);
-  await fetchReactionsTo(chat, reacted);
+  try {
+    await fetchReactionsTo(chat, await fetchReactedIds(client, roomId, part, eventIds.length));
+  } catch (error) {
+    // Not every server can tell.
+    if (isRefusal(error)) return fetchReactionsTo(chat, eventIds);
+    await pause(RETRY_MS);
+    if (!closed.aborted) await fetchPartReactions(chat, part, eventIds);
+  }
 }
 
 async function fetchReactionsTo({ room, lookedUp, closed }: OpenChat, eventIds: readonly string[]): Promise<void> {

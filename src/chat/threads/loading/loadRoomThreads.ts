@@ -11,6 +11,7 @@ import { keptThreadsGeneration } from "../../../model/threads/keptThreads.ts";
 import { mergeThreadLists, takeServerThreads } from "../../../model/threads/mergeThreads.ts";
 import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import type { ThreadSummary } from "../../../model/threads/threadSummary.ts";
+import { ensureThreadLoaded } from "./ensureThreadLoaded.ts";
 import { threadFromRoot } from "./threadFromRoot.ts";
 
 const MAX_PAGES = 40;
@@ -48,18 +49,23 @@ export async function loadRoomThreads(roomId: string, closed: AbortSignal): Prom
   if (generation !== keptThreadsGeneration()) return;
 
   const listedRoots = new Set(listed.map((thread) => thread.rootEventId));
-  const isGone = (rootId: string) => !listedRoots.has(rootId) && !hasReplyRows(roomId, rootId);
+  const isGone = (rootId: string) => !listedRoots.has(rootId) && countReplyRows(roomId, rootId) === 0;
   const before = keptThreadsByRoom.get(roomId) ?? [];
   const dropped = new Set(before.map((thread) => thread.rootEventId).filter(isGone));
   keptThreadsByRoom.set(roomId, listed);
   writeKeptThreads(userId, roomId, listed);
   replaceThreads(roomId, takeServerThreads(getThreads(roomId), listed, dropped, askedAt));
+  for (const { rootEventId, replyCount } of getThreads(roomId)) {
+    if (listedRoots.has(rootEventId) || replyCount <= countReplyRows(roomId, rootEventId)) continue;
+    // Nobody else tells when one of its replies is gone. A failure has been logged, and the next list asks again.
+    ensureThreadLoaded(roomId, rootEventId).catch(() => undefined);
+  }
 }
 
 /** The server's list leaves out a thread whose first message was deleted, but the replies still stand. */
-function hasReplyRows(roomId: string, rootId: string): boolean {
+function countReplyRows(roomId: string, rootId: string): number {
   const rows = useTimelineStore.getState().getTimeline(threadKey(roomId, rootId));
-  return rows.some((row) => row.eventId !== rootId);
+  return rows.filter((row) => row.eventId !== rootId).length;
 }
 
 async function listThreads(client: MatrixClient, roomId: string): Promise<ThreadSummary[]> {

@@ -86,7 +86,7 @@ export const ChatMessages = memo(function ChatMessages({
             events={rows}
             roomId={roomId}
             pinnedEventIds={pinnedEventIds}
-            onLoadMore={facts.invited ? undefined : loadMore}
+            onLoadMore={facts.invited || jumps.openingAt ? undefined : loadMore}
             onLoadAround={async (eventId) => chat && loadAround(chat, eventId, true)}
             onLoadChatHistory={loadChatHistory}
             onJumpTo={jumps.jumpTo}

@@ -1,5 +1,6 @@
 import { decodeHtmlEntities, escapeHtml } from "../../../app/markup/escapeHtml.ts";
 import type { MentionRef } from "../../../model/unsent/drafts.ts";
+import type { MentionCandidate } from "./mentionCandidates.ts";
 import { mentionEnd } from "./shiftMentions.ts";
 
 const MENTION_LINK = /<a href="https:\/\/matrix\.to\/#\/(@[^"]+)">@([^<]+)<\/a>/g;
@@ -8,8 +9,11 @@ export function mentionLink({ userId, displayName }: MentionRef): string {
   return `<a href="https://matrix.to/#/${escapeHtml(userId)}">@${escapeHtml(displayName)}</a>`;
 }
 
-/** The mentions of a sent message. Its HTML tells who they are; where they stand, only the text can tell. */
-export function readMentionsBack(text: string, html: string): MentionRef[] {
+/**
+ * The mentions of a sent message. Its HTML tells who they are; where they stand, only the text can tell. In the label of
+ * another link a mention is no more than a name: `people` are those whom the message mentions.
+ */
+export function readMentionsBack(text: string, html: string, people: readonly MentionCandidate[] = []): MentionRef[] {
   const mentions: MentionRef[] = [];
   let from = 0;
   for (const [, userId = "", name = ""] of html.matchAll(MENTION_LINK)) {
@@ -19,6 +23,11 @@ export function readMentionsBack(text: string, html: string): MentionRef[] {
     const mention = { userId: decodeHtmlEntities(userId), displayName, position };
     mentions.push(mention);
     from = mentionEnd(mention);
+  }
+  for (const { userId, displayName } of people) {
+    const position = findName(text, `@${displayName}`, 0);
+    const isTaken = mentions.some((one) => one.userId === userId || one.position === position);
+    if (position >= 0 && !isTaken) mentions.push({ userId, displayName, position });
   }
   return mentions;
 }

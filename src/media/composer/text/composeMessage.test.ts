@@ -45,6 +45,14 @@ test.each(["Q & A @Ann please check", "**first** @Ann", "@Anna or @Ann"])("an ed
   expect(readMentionsBack(text, composeMessage(draft, true).formatted_body ?? "")).toEqual(draft.mentions);
 });
 
+test("an edit leaves a link whole whose label mentions somebody with signs in their name", () => {
+  const ann = { userId: "@ann:server", displayName: "Ann [ops" };
+  const text = "**See** [@Ann [ops](https://a.bc)";
+  const { formatted_body: html = "" } = composeMessage({ text, mentions: [{ ...ann, position: 9 }] }, true);
+  const edited = { text, mentions: readMentionsBack(text, html, [ann]) };
+  expect(composeMessage(edited, true).formatted_body).toBe(html);
+});
+
 test("markup in a name or an ID stays text, there and back", () => {
   const mention = { userId: '@m"onclick="x:server', displayName: "<b>M</b> & co", position: 0 };
   const text = `@${mention.displayName} hi`;

@@ -11,6 +11,7 @@ import { uploadAttachment } from "../../attachments/uploadAttachment.ts";
 import type { Turn } from "../queue/RoomQueue.ts";
 import { editTargetOf, type OwnMessage } from "./ownMessages.ts";
 import { timeThatKeepsPlace, updateOwnMessage } from "./ownRows.ts";
+import { returnLateEdit } from "./returnLateEdit.ts";
 import { markSent } from "./settleOwnMessage.ts";
 
 /** One try, shown in the message's row. It ends quietly once the message is deleted or known to have arrived. */
@@ -34,6 +35,7 @@ export async function sendOwnMessage(client: MatrixClient, message: OwnMessage, 
       updateOwnMessage(message, { content: file.uploaded });
     }
     updateOwnMessage(message, { sendStatus: "sending" });
+    if (await whileLineHolds(client, returnLateEdit(client, message, turn.signal))) return;
     const delivery = deliver(client, roomId, txnId, messageSend(client, roomId, message.row.content));
     const eventId = await whileLineHolds(client, delivery);
     if (!turn.signal.aborted) markSent(client, message, eventId);

@@ -80,6 +80,11 @@ export function openScrollView(list: ListElements, owner: ScrollViewOwner) {
     lookSoon();
   }
 
+  function rememberPlace(): void {
+    if (position.isNearLatest) scrollPlaces.delete(roomId);
+    else if (position.anchor) scrollPlaces.set(roomId, position.anchor);
+  }
+
   function onMoved(pixels: number): void {
     const now = performance.now();
     const byUser = now - touchedAt < TOUCH_LASTS_MS || now - scrolledByUserAt < SAME_SCROLL_MS;
@@ -92,8 +97,7 @@ export function openScrollView(list: ListElements, owner: ScrollViewOwner) {
     position.stayHere();
     if (byUser) {
       scrolledByUserAt = now;
-      if (near) scrollPlaces.delete(roomId);
-      else if (position.anchor) scrollPlaces.set(roomId, position.anchor);
+      rememberPlace();
     }
     if (near) intent.end();
     else if (byUser && Math.abs(pixels) > 2)
@@ -133,13 +137,14 @@ export function openScrollView(list: ListElements, owner: ScrollViewOwner) {
     position.hold({ id, offset, others: [] }, HOLD_JUMP_MS);
     // Near either end the centre is out of reach, and rows that come later shall not pull the message there.
     position.hold({ id, offset: offsetOfRow(list, id) ?? offset, others: [] }, HOLD_JUMP_MS);
+    rememberPlace();
   }
 
   function showAtTop(element: Element): void {
     position.keep();
     scroller.scrollTop += element.getBoundingClientRect().top - scroller.getBoundingClientRect().top;
     position.stayHere();
-    if (position.anchor && !position.isNearLatest) scrollPlaces.set(roomId, position.anchor);
+    rememberPlace();
   }
 
   /** An opened message goes on from where it was cut off; a closed one keeps its button under the pointer. */
