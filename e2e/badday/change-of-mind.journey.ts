@@ -1,5 +1,5 @@
 import { expect, test } from "../harness/journey.ts";
-import { between, seededChance } from "./chance.ts";
+import { pickFrom, seededChance } from "./chance.ts";
 import { openChat, readChat } from "./readings.ts";
 import { Talk } from "./talk.ts";
 
@@ -9,6 +9,13 @@ const TALK = { seed: 5, changes: 40, ...JSON.parse(WISHED || "{}") };
 /** Now and then so much is said that what was said before is no longer loaded. */
 const CHANGES_BETWEEN_STRETCHES = 25;
 const CHANGES_BETWEEN_LOOKS = 6;
+
+/** For whoever looks for the cause of a difference. */
+const tell = (line: string) => void (WISHED && console.log(line));
+
+/** As it stands in one line elsewhere. */
+const quoteOf = ({ text, deleted }: { text: string; deleted?: boolean }): string =>
+  deleted ? "This message was deleted" : text.replace(/^>|\n.*/g, "");
 
 test(`however three people change a chat, an open page says what a new device says (seed ${TALK.seed})`, async ({
   person,
@@ -28,20 +35,44 @@ test(`however three people change a chat, an open page says what a new device sa
   page.on("pageerror", (error) => uncaught.push(String(error.stack)));
   await openChat(page, roomId);
 
-  const talk = new Talk(chance, writers, roomId);
-  const told: string[] = [];
-  for (let count = 1; count <= TALK.changes; count += 1) {
-    told.push(await talk.change());
-    if (count % CHANGES_BETWEEN_STRETCHES === 0) told.push(await talk.chatter());
-    if (count % CHANGES_BETWEEN_LOOKS !== 0) continue;
-    const look = between(chance, 0, 3);
-    told.push(`Ann looks (${look})`);
-    if (look === 0) await openChat(page, elsewhere);
-    else await openChat(page, roomId);
-    if (look === 1) await page.getByTestId("button-toggle-threads").click();
-    if (look === 2) await page.mouse.wheel(0, -3000);
+  let away = false;
+  /** Between an old message that she went to and the latest ones, others are loaded only as she gets there. */
+  let wentBack = false;
+
+  /** Ann at the page that is watched. */
+  async function look(): Promise<string> {
+    away = !away && chance() < 0.15;
+    await page.context().setOffline(away);
+    if (away) return "Ann is offline";
+    if (chance() < 0.25) {
+      await openChat(page, elsewhere);
+      wentBack = false;
+      return "Ann looks elsewhere";
+    }
+    await openChat(page, roomId);
+    const kind = pickFrom(chance, ["the chat", "the threads", "older messages", "a quoted message"]);
+    if (kind === "the threads") await page.getByTestId("button-toggle-threads").click();
+    if (kind === "older messages") await page.mouse.wheel(0, -3000);
+    const quote = page.getByTestId("reply-preview").or(page.getByTestId("pinned-banner").getByRole("button")).first();
+    if (kind === "a quoted message" && (await quote.isVisible())) {
+      await quote.click();
+      wentBack = true;
+    }
+    return `Ann looks at ${kind}`;
   }
-  if (WISHED) console.log(told.join("\n"));
+
+  const talk = new Talk(chance, writers, roomId);
+  for (let count = 1; count <= TALK.changes; count += 1) {
+    tell(await talk.change());
+    if (count % CHANGES_BETWEEN_STRETCHES === 0) tell(await talk.chatter());
+    if (count % CHANGES_BETWEEN_LOOKS === 0) tell(await look());
+  }
+  await page.context().setOffline(false);
+
+  if (wentBack) await openChat(page, elsewhere);
+  await openChat(page, roomId);
+  const lastId = await writers[0].say(roomId, "That's all");
+  await expect(page.locator(`[data-event-id="${lastId}"]`)).toBeVisible();
 
   const firstId = first?.id ?? "";
   const open = await readChat(page, roomId, firstId);
@@ -51,14 +82,21 @@ test(`however three people change a chat, an open page says what a new device sa
   const fresh = await readChat(newPage, roomId, firstId);
   expect.soft(open, "the open page").toEqual(fresh);
   expect.soft(reloaded, "the reloaded page").toEqual(fresh);
-  for (const { id, text, edited, deleted, rootId } of talk.said) {
+  for (const { id, text, edited, deleted, rootId, answers, forwarded = false } of talk.said) {
     const here = rootId ? fresh.inThreads[rootId] : fresh.messages;
     const shown = here?.find(([shownId]) => shownId === id)?.[1] ?? "";
     if (deleted) expect.soft(shown).not.toContain(text);
     else expect.soft(shown).toContain(text.replace("\n", " "));
     if (!deleted) expect.soft(shown.includes("(edited)"), `${text} is edited`).toBe(edited);
+    if (!deleted) expect.soft(shown.includes("Forwarded message"), `${text} is forwarded`).toBe(forwarded);
+    if (!deleted && answers) expect.soft(shown, "with its quote").toContain(quoteOf(answers));
     const replies = talk.said.filter((reply) => reply.rootId === id && !reply.deleted).length;
     if (replies > 0 && !deleted) expect.soft(shown).toContain(replies === 1 ? "1 reply" : `${replies} replies`);
   }
+  const places = JSON.stringify(fresh).split('"');
+  const left = talk.takenBack().flatMap((text) => places.filter((place) => place.includes(quoteOf({ text }))));
+  expect.soft(left, "words that were taken back").toEqual([]);
+  const pins = talk.pinned.toReversed().map((message) => expect.stringContaining(quoteOf(message)));
+  expect.soft(fresh.pins, "pins").toEqual(pins);
   expect(uncaught).toEqual([]);
 });

@@ -7,6 +7,8 @@ export type Row = [id: string, text: string];
 /** What a page shows of a chat, so that two pages can be compared. */
 export interface Reading {
   row: string;
+  /** The newest first. */
+  pins: string[];
   messages: Row[];
   threads: string[];
   /** By the ID of their root. */
@@ -20,8 +22,11 @@ const PASSING = ".rule, .count, .thread-badge b, .faces, time, .float, [role=sta
 export async function readChat(page: Page, roomId: string, firstId: string): Promise<Reading> {
   await openChat(page, roomId);
   const messages = await readWholeTimeline(page, firstId);
+  const pins = await readPins(page);
   const list = page.getByTestId("threads-list");
-  if (!(await list.isVisible())) await page.getByTestId("button-toggle-threads").click();
+  const close = page.getByTestId("button-thread-close");
+  if (await close.isVisible()) await close.click();
+  await page.getByTestId("button-toggle-threads").click();
   await list.waitFor();
   const threads = await settled(() => textsOf(list.locator(".thread-row")));
   const inThreads: Reading["inThreads"] = {};
@@ -33,9 +38,9 @@ export async function readChat(page: Page, roomId: string, firstId: string): Pro
     inThreads[rootId] = await settled(() => readRows(thread));
     await page.getByTestId("button-thread-back").click();
   }
-  await page.getByTestId("button-thread-close").click();
+  await close.click();
   const [row = ""] = await textsOf(page.getByTestId(`room-${roomId}`));
-  return { row, messages, threads, inThreads };
+  return { row, pins, messages, threads, inThreads };
 }
 
 export async function openChat(page: Page, roomId: string): Promise<void> {
@@ -53,6 +58,18 @@ async function readWholeTimeline(page: Page, firstId: string): Promise<Row[]> {
     await expect(list.locator(".row-to-come")).toHaveCount(0, { timeout: 1000 });
   }).toPass({ timeout: 60_000 });
   return await settled(() => readRows(list));
+}
+
+async function readPins(page: Page): Promise<string[]> {
+  const banner = page.getByTestId("pinned-banner");
+  if (!(await banner.isVisible())) return [];
+  await banner.getByRole("button").last().click();
+  const sheet = page.getByRole("dialog", { name: "Pinned messages" });
+  await expect(sheet).not.toContainText("tap to load");
+  const pins = await settled(() => textsOf(sheet.getByRole("listitem")));
+  await page.keyboard.press("Escape");
+  await sheet.waitFor({ state: "hidden" });
+  return pins;
 }
 
 /** What stays the same for a moment. */

@@ -1,3 +1,4 @@
+import { EventType } from "matrix-js-sdk";
 import type { Peer } from "../harness/peer.ts";
 import { replyTo } from "../bubble/bubbles.ts";
 import { between, type Chance, drawKind, pickFrom } from "./chance.ts";
@@ -13,6 +14,15 @@ export interface Said {
   deleted: boolean;
   /** The first message of the thread that it belongs to. */
   rootId?: string;
+  /** What it quotes, in the words of today. */
+  answers?: Said;
+  /** Shown as a copy from elsewhere, whatever becomes of its words. */
+  forwarded?: boolean;
+}
+
+interface Manner extends Pick<Said, "rootId" | "answers" | "forwarded"> {
+  /** What stands before the words for clients that know no replies. */
+  quote?: string;
 }
 
 interface Edit {
@@ -31,6 +41,8 @@ const MAX_THREADS = 6;
 /** A chat that several people change at random, and what it must say in the end. */
 export class Talk {
   readonly said: Said[] = [];
+  /** The oldest pin first. */
+  readonly pinned: Said[] = [];
   private readonly edits: Edit[] = [];
   private readonly reactions: { id: string; writer: number }[] = [];
   private count = 0;
@@ -56,7 +68,10 @@ export class Talk {
       [7, () => this.deleteEdit(writer)],
       [10, () => this.react(writer)],
       [3, () => this.takeReactionBack(writer)],
-      [5, () => this.sendSomethingOdd(writer)],
+      [3, () => this.forward(writer)],
+      [3, () => this.changePins()],
+      [1, () => this.rename(writer)],
+      [6, () => this.sendSomethingOdd(writer)],
     ]);
     return (await change()) ?? (await this.say(writer));
   }
@@ -72,16 +87,32 @@ export class Talk {
     return "chatter";
   }
 
-  private async say(writer: number, more?: object, rootId?: string): Promise<string> {
+  /** Words that a deletion or an edit took back. They must stand nowhere. */
+  takenBack(): string[] {
+    const standing = new Set(this.said.flatMap(({ text, deleted }) => (deleted ? [] : text)));
+    const written = [...this.said.map(({ firstText }) => firstText), ...this.edits.map(({ text }) => text)];
+    return written.filter((text) => !standing.has(text));
+  }
+
+  private async say(writer: number, more?: object, { quote = "", ...manner }: Manner = {}): Promise<string> {
     const text = this.newText();
-    const id = await this.peer(writer).say(this.roomId, text, more);
-    this.said.push({ id, writer, text, firstText: text, edited: false, deleted: false, rootId });
+    const id = await this.peer(writer).say(this.roomId, `${quote}${text}${this.citation()}`, more);
+    this.said.push({ id, writer, text, firstText: text, edited: false, deleted: false, ...manner });
     return `${writer} says ${text}`;
+  }
+
+  /** As agents refer to messages: by their ID, or the beginning of it. */
+  private citation(): string {
+    const cited = this.chance() < 0.08 && this.pick(this.said);
+    return cited ? ` ${this.chance() < 0.5 ? cited.id : cited.id.slice(0, 13)}` : "";
   }
 
   private async answer(writer: number): Promise<string | undefined> {
     const target = this.pick(this.said.filter((message) => !message.rootId));
-    return target && `${await this.say(writer, replyTo(target.id))} to ${target.text}`;
+    if (!target) return undefined;
+    const quoted = `> <${this.peer(target.writer).userId}> ${target.text.replaceAll("\n", "\n> ")}\n\n`;
+    const quote = this.chance() < 0.5 ? quoted : "";
+    return `${await this.say(writer, replyTo(target.id), { quote, answers: target })} to ${target.text}`;
   }
 
   private async sayInThread(writer: number): Promise<string | undefined> {
@@ -93,7 +124,7 @@ export class Talk {
     if (!root) return undefined;
     const fallback = { is_falling_back: true, "m.in_reply_to": { event_id: root.id } };
     const relation = { rel_type: "m.thread", event_id: root.id, ...fallback };
-    return `${await this.say(writer, { "m.relates_to": relation }, root.id)} in the thread of ${root.text}`;
+    return `${await this.say(writer, { "m.relates_to": relation }, { rootId: root.id })} in the thread of ${root.text}`;
   }
 
   private async edit(writer: number): Promise<string | undefined> {
@@ -107,8 +138,10 @@ export class Talk {
     return told;
   }
 
+  /** The first writer made the room, and may delete what others said. */
   private async deleteMessage(writer: number): Promise<string | undefined> {
-    const target = this.pick(this.said.filter((message) => message.writer === writer && !message.deleted));
+    const mayDelete = (message: Said) => !message.deleted && (writer === 0 || message.writer === writer);
+    const target = this.pick(this.said.filter(mayDelete));
     if (!target) return undefined;
     await this.peer(writer).delete(this.roomId, target.id);
     target.deleted = true;
@@ -128,12 +161,15 @@ export class Talk {
     const target = this.pick(this.said.filter(({ deleted }) => !deleted));
     if (!target) return undefined;
     const key = pickFrom(this.chance, EMOJI);
-    // The server refuses the same reaction twice.
-    const id = await this.peer(writer)
-      .react(this.roomId, target.id, key)
-      .catch(() => undefined);
-    if (id) this.reactions.push({ id, writer });
+    await this.reactOnce(writer, target.id, key);
     return `${writer} reacts to ${target.text} with ${key}`;
+  }
+
+  /** The server refuses the same reaction twice. */
+  private async reactOnce(writer: number, eventId: string, key: string): Promise<void> {
+    const reaction = this.peer(writer).react(this.roomId, eventId, key);
+    const id = await reaction.catch(() => undefined);
+    if (id) this.reactions.push({ id, writer });
   }
 
   private async takeReactionBack(writer: number): Promise<string | undefined> {
@@ -144,17 +180,44 @@ export class Talk {
     return `${writer} takes a reaction back`;
   }
 
+  private async forward(writer: number): Promise<string> {
+    const copied = { "com.wyndlark.forwarded": { sender: this.peer(0).userId } };
+    return `${await this.say(writer, copied, { forwarded: true })}, forwarded`;
+  }
+
+  private async changePins(): Promise<string | undefined> {
+    const target = this.pick(this.chance() < 0.3 ? this.pinned : this.said);
+    if (!target) return undefined;
+    const place = this.pinned.indexOf(target);
+    if (place < 0) this.pinned.push(target);
+    else this.pinned.splice(place, 1);
+    const pinned = this.pinned.map(({ id }) => id);
+    await this.peer(0).client.sendStateEvent(this.roomId, EventType.RoomPinnedEvents, { pinned });
+    return `${target.text} is ${place < 0 ? "pinned" : "unpinned"}`;
+  }
+
+  private async rename(writer: number): Promise<string> {
+    const name = `Sailor ${(this.count += 1)}`;
+    await this.peer(writer).client.setDisplayName(name);
+    return `${writer} is called ${name}`;
+  }
+
   /** As other clients, or somebody who means no good, may send it. None of it changes what a message says. */
   private async sendSomethingOdd(writer: number): Promise<string | undefined> {
     const target = this.pick(this.said.filter((message) => message.writer !== writer));
     if (!target) return undefined;
     const peer = this.peer(writer);
+    const ownEdit = this.pick(this.edits.filter((edit) => edit.target.writer === writer)) ?? target;
     const text = { msgtype: "m.text", body: "Odd" };
     const odd: [() => Promise<unknown>, ...(() => Promise<unknown>)[]] = [
       () => peer.edit(this.roomId, target.id, "Not my message"),
       () => peer.send(this.roomId, { ...text, "m.relates_to": { rel_type: "m.thread", event_id: 5 } }),
       () => peer.sendInClear(this.roomId, { "m.relates_to": { rel_type: "m.annotation" } }, "m.reaction"),
       () => peer.edit(this.roomId, target.id, { body: ["?"] }),
+      () => peer.edit(this.roomId, ownEdit.id, "Not the message itself"),
+      () => this.reactOnce(writer, ownEdit.id, "🎉"),
+      () => peer.say(this.roomId, ""),
+      async () => peer.edit(this.roomId, await peer.say(this.roomId, "Odd"), ""),
     ];
     const which = between(this.chance, 0, odd.length - 1);
     await (odd[which] ?? odd[0])();
@@ -171,7 +234,7 @@ export class Talk {
   private newText(): string {
     this.count += 1;
     // A line that begins like a quote is none.
-    return this.chance() < 0.1 ? `>${this.count} boats\nAnd one more` : `No. ${this.count}`;
+    return this.chance() < 0.1 ? `>Boat ${this.count}.\nAnd one more` : `No. ${this.count}.`;
   }
 
   private peer(writer: number): Peer {

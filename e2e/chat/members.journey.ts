@@ -62,3 +62,28 @@ test("a new device keeps a blocked person's chat closed, even before it knows it
   await expect(page.getByTestId("blocked-chat-bar")).toContainText("You blocked bo");
   undo();
 });
+
+test("a new name arrives though the server's first answer with it was lost", async ({ person, peer, room }) => {
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const { page } = ann;
+  const roomId = await room([ann, bo], { name: "Harbour", encrypted: false });
+  await openChat(page, roomId);
+  await bo.say(roomId, "Ahoy");
+  const name = row(page, "Ahoy").locator(".sender");
+  await expect(name).toContainText("bo");
+
+  await page.context().setOffline(true);
+  await bo.client.setDisplayName("Bob Baker");
+  await bo.say(roomId, "Still there?");
+  await page.context().setOffline(false);
+  await expect(row(page, "Still there?")).toBeVisible();
+  await expect(name).toHaveText("Bob Baker");
+
+  // Before the page has kept it.
+  await bo.client.setDisplayName("Bob Butcher");
+  await expect(name).toHaveText("Bob Butcher");
+  await page.reload();
+  await bo.say(roomId, "Back?");
+  await expect(row(page, "Back?")).toBeVisible();
+  await expect(name).toHaveText("Bob Butcher");
+});

@@ -8,7 +8,7 @@ import {
   redactionTargetId,
   toClearEvent,
 } from "../../app/client/events/fetchedEvents.ts";
-import { editedEventId } from "../../model/messages/content/eventContent.ts";
+import { contentWithRelation, editedEventId } from "../../model/messages/content/eventContent.ts";
 import { getMessagePreviewText } from "../../model/messages/content/getMessagePreviewText.ts";
 import { readContent } from "../../model/messages/content/readContent.ts";
 import { translate } from "../../text/translate.ts";
@@ -108,7 +108,7 @@ function textOf(event: MatrixEvent, edits: readonly MatrixEvent[]): string {
   const edited = edits
     .filter((edit) => edit.getSender() === event.getSender())
     .toSorted((one, other) => one.getTs() - other.getTs())
-    .map((edit) => readContent(edit.getContent())["m.new_content"])
+    .map((edit) => readContent(edit.getOriginalContent())["m.new_content"])
     .findLast(Boolean);
-  return getMessagePreviewText(edited ?? event.getContent(), translate("widgets.pinned.attachment"));
+  return getMessagePreviewText(edited ?? contentWithRelation(event), translate("widgets.pinned.attachment"));
 }

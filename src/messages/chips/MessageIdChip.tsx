@@ -26,14 +26,19 @@ interface MessageIdChipProps {
 /** A cited message, to be pressed. Until that message is found, it is the reference as it was written. */
 export function MessageIdChip(props: MessageIdChipProps) {
   const { mention, roomId } = props;
-  // One text, so that changes to other rows don't reach the chip.
-  const rowIds = useTimelineStore(() => (mention.full ? "" : findRowIds(roomId, mention.id).join(" ")));
+  // One text, so that changes to other rows don't reach the chip. A deleted message has no row, but may be loaded later.
+  const rowIds = useTimelineStore(() =>
+    mention.full ? "" : findRowIds(roomId, mention.id).join(" ") || oldestLoadedId(roomId),
+  );
   const target = useMemo(() => {
     const client = getClient();
     return client && resolveCitedMessage(client, roomId, mention, rowIds.split(" "));
   }, [roomId, mention, rowIds]);
   return target ? <CitedMessage target={target} {...props} /> : mention.id;
 }
+
+const oldestLoadedId = (roomId: string): string =>
+  getClient()?.getRoom(roomId)?.getLiveTimeline().getEvents()[0]?.getId() ?? "";
 
 function CitedMessage({ target, mention, roomId, inThread }: MessageIdChipProps & { target: CitedTarget }) {
   const quote = useQuotedMessage(target.roomId, target.eventId);

@@ -1,4 +1,5 @@
 import type { MatrixClient, MatrixEvent, Room } from "matrix-js-sdk";
+import { redactionTargetId } from "../../app/client/events/fetchedEvents.ts";
 import type { EventRef } from "../text/eventRefs.ts";
 
 /** Where a cited message is to be had: from the room, or from the server. */
@@ -26,7 +27,10 @@ export function resolveCitedMessage(
 
 function loadedEventIds(room: Room): string[] {
   const timelines = room.getTimelineSets().flatMap((set) => set.getTimelines());
-  return timelines.flatMap((timeline) => timeline.getEvents().map((event) => event.getId() ?? ""));
+  // Of a deleted message that isn't kept on the device, the deletion still tells the ID.
+  return timelines.flatMap((timeline) =>
+    timeline.getEvents().flatMap((event) => [event.getId() ?? "", redactionTargetId(event) ?? ""]),
+  );
 }
 
 /** Whether an event has a row of its own to jump to. */

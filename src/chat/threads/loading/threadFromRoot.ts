@@ -1,6 +1,7 @@
 import type { MatrixClient, MatrixEvent } from "matrix-js-sdk";
 import { toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
 import { isRecord } from "../../../app/values/isRecord.ts";
+import { contentWithRelation } from "../../../model/messages/content/eventContent.ts";
 import { getMessagePreviewText } from "../../../model/messages/content/getMessagePreviewText.ts";
 import { mergeThreadLists } from "../../../model/threads/mergeThreads.ts";
 import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
@@ -34,6 +35,6 @@ export async function learnThread(client: MatrixClient, roomId: string, root: Ma
 }
 
 function previewOfEvent(event: MatrixEvent, fallback?: string): ThreadMessagePreview {
-  const body = getMessagePreviewText(event.getContent(), fallback);
+  const body = getMessagePreviewText(contentWithRelation(event), fallback);
   return { eventId: event.getId(), sender: event.getSender() ?? "", body, timestamp: event.getTs() };
 }

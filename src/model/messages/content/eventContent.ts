@@ -12,12 +12,18 @@ export const FORWARDED_CONTENT_KEY = "com.wyndlark.forwarded";
 /** What a message says now. An edit changes its words only: it stays the reply, copy, topic, goal or card that it was sent as. */
 export function contentWithRelation(event: MatrixEvent): MessageContent {
   const firstContent = readContent(event.getOriginalContent());
-  const words = keepDroppedKeys([FORWARDED_CONTENT_KEY], readContent(event.getContent()), firstContent);
+  const words = keepDroppedKeys([FORWARDED_CONTENT_KEY], wordsOf(event), firstContent);
   const edited = keepGoalKeys(keepTopicKeys(words, firstContent), firstContent);
   const content = readContent(keepRequest(edited, firstContent));
   const relation = relationOf(event);
   if (content["m.relates_to"] === relation) return content;
   return relation ? { ...content, "m.relates_to": relation } : withoutKey(content, "m.relates_to");
+}
+
+/** The client would look for the words in an edit of the edit, which means nothing, and find none. */
+function wordsOf(event: MatrixEvent): MessageContent {
+  const edit = event.isRedacted() ? null : event.replacingEvent();
+  return readContent(edit ? edit.getOriginalContent()["m.new_content"] : event.getContent());
 }
 
 /** Relations travel in the clear, so a message that can't be decrypted still has its own. */

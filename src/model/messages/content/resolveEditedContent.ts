@@ -37,7 +37,7 @@ export function resolveEditedContent(
       const stands = bundled?.getSender() === sender && !bundled.isRedacted();
       return stands ? { ...asSent, isEdited: true, editedAt: bundled.getTs() } : asSent;
     }
-    const edited = readContent(edit.getContent())["m.new_content"] ?? {};
+    const edited = readContent(edit.getOriginalContent())["m.new_content"] ?? {};
     return { ...wordsOf(edited), body: edited.body ?? asSent.body, isEdited: true, editedAt: edit.getTs() };
   } catch (error) {
     // The message as it was sent is better than none.

@@ -52,6 +52,14 @@ it.each([
   expect(toTimelineEvent(event, ROOM).content).toEqual({ ...words, ...kept });
 });
 
+it("an edit of an edit means nothing", () => {
+  const event = message("$first", { body: "Old" });
+  const edit = editTo({ body: "New" });
+  event.makeReplaced(edit);
+  edit.makeReplaced(editTo({ body: "Odd" }));
+  expect(toTimelineEvent(event, ROOM).content).toEqual({ body: "New" });
+});
+
 it.each([
   [
     "somebody else's",
