@@ -88,6 +88,11 @@ test("a chat left open overnight calls its messages yesterday's", async ({ perso
   await expect(chat.getByText("Today", { exact: true })).toBeVisible();
   await ann.page.clock.fastForward("24:00:00");
   await expect(chat.getByText("Yesterday", { exact: true })).toBeVisible();
+
+  // Through the next night the device sleeps, and its timers with it.
+  await ann.page.clock.setSystemTime(Date.now() + 48 * 3600_000);
+  await ann.page.evaluate(() => document.dispatchEvent(new Event("visibilitychange")));
+  await expect(chat.getByText("Yesterday", { exact: true })).toBeHidden({ timeout: 2000 });
 });
 
 test("texts run from the side of their own letters, and 24 lines stand unfolded", async ({ person, peer, room }) => {

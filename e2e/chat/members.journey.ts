@@ -2,7 +2,7 @@ import { EventType } from "matrix-js-sdk";
 import { type Account, callApi } from "../harness/accounts.ts";
 import { expect, test } from "../harness/journey.ts";
 import { roomPath } from "../harness/room.ts";
-import { row } from "../sending/chatOfTwo.ts";
+import { choose, row } from "../sending/chatOfTwo.ts";
 import { openChat } from "../timeline/timeline.ts";
 
 async function say(origin: string, { accessToken: token }: Account, roomId: string, text: string): Promise<string> {
@@ -60,6 +60,10 @@ test("a new device keeps a blocked person's chat closed, even before it knows it
   await openChat(page, roomId);
   await expect(row(page, "Note 24")).toBeVisible();
   await expect(page.getByTestId("blocked-chat-bar")).toContainText("You blocked bo");
+  await choose(page, "Note 24", "Reply in thread");
+  await expect(page.getByTestId("thread-root-message")).toBeVisible();
+  await expect(page.getByTestId("blocked-chat-bar")).toHaveCount(2);
+  await expect(page.getByTestId("input-message")).toHaveCount(0);
   undo();
 });
 

@@ -59,6 +59,23 @@ test("signing in by password: a wrong one, a busy server, a slow one, and in the
   await expect(page).toHaveURL(/\/login\/setup|\/chats/);
 });
 
+test("the forms fit the smallest phones", async ({ page }) => {
+  await page.setViewportSize({ width: 320, height: 568 });
+  for (const [path, button] of [
+    ["/login/email", "button-login"],
+    ["/login/forgot", "button-reset-submit"],
+    ["/register", "button-register-submit"],
+  ] as const) {
+    await page.goto(path);
+    await page.getByTestId(button).waitFor();
+    // Room for sixty letters is what twenty take in the widest fonts.
+    for (const field of await page.getByRole("textbox").all())
+      await field.evaluate((input) => input.setAttribute("size", "60"));
+    const place = await page.getByTestId(button).boundingBox();
+    expect((place?.x ?? 0) + (place?.width ?? 320), path).toBeLessThanOrEqual(300);
+  }
+});
+
 test("a server that goes away before the form's library has come leaves the form standing", async ({
   newBrowser,
   front,

@@ -78,7 +78,12 @@ test("on a phone the pane covers the chat, and going back retraces the way", asy
   await expect(page.getByText("Find a contact to start your first conversation")).toBeVisible();
 });
 
-test("a thread that covers the chat gives way to a message of the chat", async ({ person, peer, room }) => {
+test("a thread that covers the chat gives way to a message of the chat, and to the chat itself", async ({
+  person,
+  peer,
+  room,
+  front,
+}) => {
   const [ann, bo] = await Promise.all([person("ann", { phone: true }), peer("bo")]);
   const { page } = ann;
   const roomId = await room([ann, bo], { name: "Harbour" });
@@ -97,6 +102,11 @@ test("a thread that covers the chat gives way to a message of the chat", async (
   await page.getByTestId("thread-badge").tap();
   await thread(page).getByTestId("message-id-chip").first().tap();
   await expect(page.getByRole("alert")).toContainText("This message could not be loaded");
+
+  await bo.sayInThread(roomId, rootId, `All in ${front.origin}/chats/${encodeURIComponent(roomId)}`);
+  await page.getByTestId("thread-badge").tap();
+  await thread(page).locator(".message-body").getByRole("link").last().tap();
+  await expect(row(page.getByTestId("conversation"), "Berth 5")).toBeVisible();
 });
 
 test("a pane whose script doesn't come leaves the page standing, and comes with Retry", async ({ chat, fault }) => {

@@ -74,4 +74,14 @@ test("on a phone the emoji take the keyboard's place, also offline, and Enter ma
   await page.getByTestId("button-emoji").tap();
   await page.locator('[data-emoji="🎉"]').first().tap();
   await expect(box).toHaveValue("hi\n🎉😀🎉");
+
+  // What is picked can be seen, also below more lines than the box shows.
+  await box.fill("hi\n".repeat(20));
+  await page.reload();
+  await page.getByTestId("button-emoji").tap();
+  await page.locator('[data-emoji="🎉"]').first().tap();
+  await expect(box).toHaveValue(/hi\n🎉$/);
+  const linesBelow = () =>
+    box.evaluate((area) => Math.round((area.scrollHeight - area.clientHeight - area.scrollTop) / 20));
+  expect(await linesBelow()).toBe(0);
 });

@@ -15,7 +15,7 @@ export function ConnectCard({ agentId }: { agentId: string }) {
   const { instructions, copied, copyInstructions } = useCopyInstructions(agentId);
   return (
     <>
-      <SectionCaption>{translate("agents.agent.connectIt")}</SectionCaption>
+      <SectionCaption className="mx-0">{translate("agents.agent.connectIt")}</SectionCaption>
       <section className="connect-card" data-testid="card-sign-in">
         <p className="hint">{translate("agents.agent.connectHint")}</p>
         <SetupCommandBox command={instructions} copied={copied} onCopy={() => void copyInstructions()} />

@@ -20,7 +20,7 @@ export function ConnectionRows({ agent, connection }: ConnectionRowsProps) {
   if (!phone && !agent.signedIn && !agent.backup) return null;
   return (
     <>
-      <SectionCaption>{translate("agents.agent.connection")}</SectionCaption>
+      <SectionCaption className="mx-0">{translate("agents.agent.connection")}</SectionCaption>
       <CardGroup>
         {phone && (
           <SettingsRow

@@ -5,7 +5,6 @@ import { FileDropOverlay } from "../../media/composer/attach/FileDropOverlay.tsx
 import { useFileDrop } from "../../media/composer/useFileDrop.ts";
 import { isServerEventId } from "../../model/messages/content/isServerEventId.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
-import { useIsUserIgnored } from "../../model/people/ignoredUsers.ts";
 import { useLoadedMembers } from "../../model/people/useLoadedMembers.ts";
 import { threadRootOfContent } from "../../model/threads/threadReplies.ts";
 import { useThreadsStore } from "../../model/threads/threadsStore.ts";
@@ -24,6 +23,7 @@ import { ChatHeader } from "./header/ChatHeader.tsx";
 import { ChatMessages } from "./messages/ChatMessages.tsx";
 import { useJumps } from "./messages/useJumps.ts";
 import { RoomSettingsDrawer } from "./RoomSettingsDrawer.tsx";
+import { useBlockedPartner } from "./useBlockedPartner.ts";
 import { useChatFacts } from "./useChatFacts.ts";
 import { useComposerTarget } from "./useComposerTarget.ts";
 import { useCovers } from "./useCovers.ts";
@@ -47,7 +47,7 @@ export function Conversation({ progress, ...props }: ChatViewProps & { progress:
   const facts = useChatFacts(roomId, progress.chat?.room);
   // After the rows: in a large room the members take longer than those.
   useLoadedMembers(progress.chat && !progress.attaching && !facts.invited ? roomId : undefined);
-  const blockedId = useIsUserIgnored(facts.partnerId) ? facts.partnerId : undefined;
+  const blockedId = useBlockedPartner(facts);
   const [error, showError] = useState("");
   const setSwipeArea = useEdgeSwipeBack({ backRoute: "/chats", enabled: useIsMobileLayout() });
 

@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { useLayoutEffect, useRef, useState } from "react";
 import { useIsMobileLayout } from "../../app/ui/useIsMobileLayout.ts";
 import type { TextRange } from "./text/writing.ts";
 import type { Composer } from "./useComposer.ts";
@@ -14,6 +14,12 @@ export function usePanels({ writing, field, selection }: Composer) {
   const attachButton = useRef<HTMLButtonElement>(null);
   /** Where the next emoji goes, while their panel is open. */
   const [emojiRange, setEmojiRange] = useState<TextRange>();
+
+  useLayoutEffect(() => {
+    const box = field.current;
+    // A box without the focus doesn't follow what is put in at its end.
+    if (mobile && box && emojiRange?.end === box.value.length) box.scrollTo(0, box.scrollHeight);
+  }, [mobile, field, emojiRange]);
 
   function closeAttach(byEscape: boolean): void {
     setAttachOpen(false);

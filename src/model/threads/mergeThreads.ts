@@ -1,3 +1,4 @@
+import { translate } from "../../text/translate.ts";
 import {
   isPlaceholderThreadMessage,
   type ThreadMessagePreview,
@@ -17,10 +18,11 @@ export function mergeThreadSummaries(base: ThreadSummary, other?: ThreadSummary)
   };
 }
 
-/** Of a first message that was deleted, the sender is all that can be known. */
+/** Of a first message that was deleted, the sender is all that can be known; of a blocked person's, that it can't be had. */
 function howKnown(message: ThreadMessagePreview): number {
-  if (!isPlaceholderThreadMessage(message)) return 2;
-  return message.sender && message.sender !== UNKNOWN_SENDER ? 1 : 0;
+  if (!isPlaceholderThreadMessage(message)) return 3;
+  if (message.sender && message.sender !== UNKNOWN_SENDER) return 2;
+  return message.body === translate("shared.previews.threadUnavailable") ? 1 : 0;
 }
 
 function newerReply(base?: ThreadMessagePreview, other?: ThreadMessagePreview): ThreadMessagePreview | undefined {

@@ -17,6 +17,7 @@ function thread(rootEventId: string, fields: Partial<ThreadSummary> = {}): Threa
 }
 
 const unknownRoot = { rootMessage: message("Thread (loading...)", 1, "Unknown") };
+const missingRoot = { rootMessage: message("Thread (message unavailable)", 1, "Unknown") };
 const { setThreads, addThread, getThreads } = useThreadsStore.getState();
 const roots = (threads: readonly ThreadSummary[]) => threads.map(({ rootEventId }) => rootEventId);
 
@@ -42,6 +43,7 @@ describe("merging", () => {
       { rootMessage: message("Thread", 1) },
       { rootMessage: message("Thread", 1) },
     ],
+    ["keeps that a root can't be had", unknownRoot, missingRoot, missingRoot],
     ["takes the larger count", { replyCount: 2 }, { replyCount: 5 }, { replyCount: 5 }],
     [
       "keeps its own last reply on a tie",

@@ -43,7 +43,7 @@ export function GoalStep({ frame, goal, name, onGoal, onName, onNext }: GoalStep
         autoComplete="off"
       />
       <div>
-        <SectionCaption>{translate("agents.newTeam.startFrom")}</SectionCaption>
+        <SectionCaption className="mx-0">{translate("agents.newTeam.startFrom")}</SectionCaption>
         <ul className="grid gap-2">
           {SHAPES.map((shape) => (
             <ShapeCard key={shape} shape={shape} ready={shape === "buildQa"} />

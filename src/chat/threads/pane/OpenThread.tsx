@@ -1,5 +1,6 @@
 import { Bell, BellOff, CircleAlert, LoaderCircle } from "lucide-react";
 import { type ReactNode, useRef, useState } from "react";
+import { getClient } from "../../../app/client/clientState.ts";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { IconButton } from "../../../app/ui/IconButton.tsx";
 import { FileDropOverlay } from "../../../media/composer/attach/FileDropOverlay.tsx";
@@ -12,6 +13,9 @@ import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import type { AttachHandIn } from "../../../model/unsent/composed.ts";
 import { translate } from "../../../text/translate.ts";
 import { ErrorLine } from "../../view/ErrorLine.tsx";
+import { BlockedChatBar } from "../../view/footer/BlockedChatBar.tsx";
+import { useBlockedPartner } from "../../view/useBlockedPartner.ts";
+import { useChatFacts } from "../../view/useChatFacts.ts";
 import { useComposerTarget } from "../../view/useComposerTarget.ts";
 import { useRowActions } from "../../view/useRowActions.ts";
 import { ThreadMessages } from "./ThreadMessages.tsx";
@@ -36,7 +40,8 @@ export function OpenThread({ roomId, rootId, head }: OpenThreadProps) {
   const actions = useRowActions(roomId, setActionError);
   const target = useComposerTarget();
   const attach = useRef<AttachHandIn>(null);
-  const drop = useFileDrop(target.editing ? undefined : (files) => attach.current?.(files));
+  const blockedId = useBlockedPartner(useChatFacts(roomId, getClient()?.getRoom(roomId) ?? undefined));
+  const drop = useFileDrop(target.editing || blockedId ? undefined : (files) => attach.current?.(files));
   const place = { roomId, threadId: rootId };
   const draftId = threadKey(roomId, rootId);
   const [quiet] = useState(() => useThreadsStore.getState().threadCameBack && !wasUsedLast(roomId, draftId));
@@ -76,25 +81,29 @@ export function OpenThread({ roomId, rootId, head }: OpenThreadProps) {
         <NothingYet failed={status === "error"} onRetry={() => loadThread(roomId, rootId)} />
       )}
       <ErrorLine text={actionError} onClose={() => setActionError("")} testId="thread-action-error" />
-      <MessageComposer
-        roomId={roomId}
-        keepDraft
-        draftId={draftId}
-        quiet={quiet}
-        placeholder={translate("chats.threads.replyPlaceholder")}
-        attachRef={attach}
-        focusRequest={target.focusRequest}
-        replyTo={target.replyTo}
-        onCancelReply={target.cancelReply}
-        editingEvent={target.editing}
-        onCancelEdit={target.cancelEdit}
-        onSend={(composed) => {
-          submitMessage({ ...place, ...composed, replyTo: target.replyTo, editing: target.edited });
-          if (composed.text) target.cancelReply();
-          target.cancelEdit();
-        }}
-        onSendVoiceMessage={(recording) => submitVoice(place, recording)}
-      />
+      {blockedId ? (
+        <BlockedChatBar userId={blockedId} showError={setActionError} />
+      ) : (
+        <MessageComposer
+          roomId={roomId}
+          keepDraft
+          draftId={draftId}
+          quiet={quiet}
+          placeholder={translate("chats.threads.replyPlaceholder")}
+          attachRef={attach}
+          focusRequest={target.focusRequest}
+          replyTo={target.replyTo}
+          onCancelReply={target.cancelReply}
+          editingEvent={target.editing}
+          onCancelEdit={target.cancelEdit}
+          onSend={(composed) => {
+            submitMessage({ ...place, ...composed, replyTo: target.replyTo, editing: target.edited });
+            if (composed.text) target.cancelReply();
+            target.cancelEdit();
+          }}
+          onSendVoiceMessage={(recording) => submitVoice(place, recording)}
+        />
+      )}
       {drop.dragging && <FileDropOverlay label={translate("chats.threads.dropFile")} />}
     </section>
   );
