@@ -90,8 +90,11 @@ test(`however topics, goals and requests change, all devices list the same (seed
     if (!title) return;
     await openWaiting(page);
     const name = pickFrom(chance, ["Allow", "Deny", "Dismiss"]);
-    await waitingCard(page, title).getByRole("button", { name }).click();
-    await expect(waitingCard(page, title)).toBeHidden();
+    // A press that follows the last one at once counts as its echo.
+    await expect(async () => {
+      await waitingCard(page, title).getByRole("button", { name }).click({ timeout: 1000 });
+      await expect(waitingCard(page, title)).toBeHidden({ timeout: 1000 });
+    }).toPass({ timeout: READING_LIMIT_MS });
     work.settle(title);
     tell(`Ann answers ${title} in the page: ${name}`);
   }

@@ -67,7 +67,11 @@ test("a new device keeps a blocked person's chat closed, even before it knows it
   undo();
 });
 
-test("a new name arrives though the server's first answer with it was lost", async ({ person, peer, room }) => {
+test("a new name stays, though its owner writes at the same moment, and through an outage and a reload", async ({
+  person,
+  peer,
+  room,
+}) => {
   const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
   const { page } = ann;
   const roomId = await room([ann, bo], { name: "Harbour", encrypted: false });

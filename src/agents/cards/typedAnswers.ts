@@ -41,9 +41,15 @@ export function findCardForAnswer(filed: RequestCards, given: GivenAnswer): Requ
 /** Gives a card that has just come the answers that waited for it. */
 export function applyQueuedAnswers(card: RequestCard): void {
   for (const given of unmatchedRequestAnswers.splice(0)) {
-    if (isMeant(useRequestCardsStore.getState(), card, given)) applyAnswer(card, given);
-    else unmatchedRequestAnswers.push(given);
+    if (!applyIfMeant(card, given)) unmatchedRequestAnswers.push(given);
   }
+}
+
+/** Tells whether the answer names this card. */
+export function applyIfMeant(card: RequestCard, given: GivenAnswer): boolean {
+  const meant = isMeant(useRequestCardsStore.getState(), card, given);
+  if (meant) applyAnswer(card, given);
+  return meant;
 }
 
 /** What doesn't fit the card, or comes from somebody whom it doesn't ask, is no answer, but an ordinary message. */

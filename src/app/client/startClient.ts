@@ -28,7 +28,7 @@ import { nameRoom } from "./nameRoom.ts";
 import { installOwnMembershipFix } from "./ownMembership.ts";
 import { catchUpAtOnce, saveRoomsSooner } from "./roomStore/keepRoomsCurrent.ts";
 import { createRoomStore, openRoomStore } from "./roomStore/roomStore.ts";
-import { followServerCounts } from "./roomStore/serverCounts.ts";
+import { readSyncAnswers } from "./roomStore/readSyncAnswers.ts";
 import { secretStorageKeyCallback } from "./secretStorageKey.ts";
 import { installSendGuard } from "./sending/sendGuard.ts";
 import { createSendScheduler } from "./sending/sendScheduler.ts";
@@ -106,7 +106,7 @@ async function startClient(session: Credentials): Promise<MatrixClient> {
 
     setBootStep("Starting sync");
     catchUpAtOnce(client);
-    followServerCounts(client);
+    readSyncAnswers(client);
     saveRoomsSooner(client);
     client.on(ClientEvent.Sync, onFirstPrepared(client, session.deviceId, stopUpdatingTimer));
     await client.startClient({

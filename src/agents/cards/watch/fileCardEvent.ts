@@ -1,10 +1,21 @@
 import { EventType, KnownMembership, type MatrixClient, type MatrixEvent, RelationType } from "matrix-js-sdk";
 import { parseAgentRequest } from "../../../model/cards/agentRequest.ts";
-import { type RequestCardEdit, useRequestCardsStore } from "../../../model/cards/requestCardsStore.ts";
+import {
+  type RequestCard,
+  type RequestCardEdit,
+  useRequestCardsStore,
+} from "../../../model/cards/requestCardsStore.ts";
 import { isServerEventId } from "../../../model/messages/content/isServerEventId.ts";
 import { readContent } from "../../../model/messages/content/readContent.ts";
 import { parseResponseContent } from "../readResponse.ts";
-import { applyAnswer, applyQueuedAnswers, findCardForAnswer, unmatchedRequestAnswers } from "../typedAnswers.ts";
+import {
+  applyAnswer,
+  applyIfMeant,
+  applyQueuedAnswers,
+  findCardForAnswer,
+  type GivenAnswer,
+  unmatchedRequestAnswers,
+} from "../typedAnswers.ts";
 
 /** Files a card, an edit of one, or an answer of the user. Cards are read as first sent: edits are filed beside them. */
 export function indexRequestCardEvent(client: MatrixClient, event: MatrixEvent): void {
@@ -24,12 +35,29 @@ export function indexRequestCardEvent(client: MatrixClient, event: MatrixEvent):
     return applyQueuedAnswers(card);
   }
 
-  const answer = sender === client.getUserId() ? parseResponseContent(content) : null;
-  if (!answer) return;
-  const given = { roomId, by: sender, answer, sentAt: origin.timestamp };
+  const given = readAnswer(client, event);
+  if (!given) return;
   const card = findCardForAnswer(useRequestCardsStore.getState(), given);
   if (card) applyAnswer(card, given);
   else unmatchedRequestAnswers.push(given);
+}
+
+/**
+ * For messages that nobody may have told of when they became readable: the client decrypts what the user has read already
+ * only where somebody asks for it.
+ */
+export function fileAnswersTo(client: MatrixClient, card: RequestCard, own: readonly MatrixEvent[]): void {
+  for (const event of own.toSorted((one, other) => one.getTs() - other.getTs())) {
+    const given = event.getType() === EventType.RoomMessage && !event.isRedacted() && readAnswer(client, event);
+    if (given) applyIfMeant(card, given);
+  }
+}
+
+/** What a message of the user answers, if anything. */
+function readAnswer(client: MatrixClient, event: MatrixEvent): GivenAnswer | undefined {
+  const [roomId, by] = [event.getRoomId(), event.getSender()];
+  const answer = by === client.getUserId() ? parseResponseContent(event.getOriginalContent()) : null;
+  return answer && roomId && by ? { roomId, by, answer, sentAt: event.getTs() } : undefined;
 }
 
 /** A room that the client doesn't know may be one that it is about to hear of. */

@@ -6,6 +6,7 @@ import { type RequestCard, useRequestCardsStore } from "../../../model/cards/req
 import { listWaitingCards } from "../../../model/cards/waitingCards.ts";
 import { isUndecrypted } from "../../threads/threadEvent.ts";
 import { fetchRequestCardEdits } from "./fetchCardEdits.ts";
+import { fileAnswersTo } from "./fileCardEvent.ts";
 import { ownMessagesSince } from "./ownMessagesSince.ts";
 
 /** The first wait for an edit's key. Each further one takes twice as long. */
@@ -43,9 +44,10 @@ export function lookUpWaitingCards(client: MatrixClient): CardLookups {
 
   async function lookUp(card: RequestCard): Promise<void> {
     started.add(card.eventId);
-    const own = await readOwnAnswers(card);
+    const own = await readOwnMessages(card);
     if (!own) started.delete(card.eventId);
     for (let waits = 0; !ending.signal.aborted; waits += 1) {
+      if (own) fileAnswersTo(client, card, own);
       const waitsForAnswer = waits < KEY_WAITS && own?.some(isUndecrypted);
       const result = waitsForAnswer ? "unreadable" : await fetchRequestCardEdits(client, card);
       if (result === "failed") started.delete(card.eventId);
@@ -56,7 +58,7 @@ export function lookUpWaitingCards(client: MatrixClient): CardLookups {
   }
 
   /** Nothing when the server can't be asked. */
-  async function readOwnAnswers(card: RequestCard): Promise<readonly MatrixEvent[] | undefined> {
+  async function readOwnMessages(card: RequestCard): Promise<readonly MatrixEvent[] | undefined> {
     const room = client.getRoom(card.roomId);
     if (!room) return [];
     try {

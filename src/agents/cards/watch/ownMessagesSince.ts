@@ -2,7 +2,6 @@ import type { EventTimeline, MatrixClient, MatrixEvent, Room } from "matrix-js-s
 import { fetchOwnMessages } from "../../../app/client/events/fetchOwnMessages.ts";
 import { oneAfterAnother } from "../../../app/waiting/oneAfterAnother.ts";
 import type { RequestCard } from "../../../model/cards/requestCardsStore.ts";
-import { indexRequestCardEvent } from "./fileCardEvent.ts";
 
 /** An agent can date its card as far back as it likes. */
 const MAX_PAGES = 40;
@@ -20,8 +19,8 @@ const fetched = new WeakMap<EventTimeline, OwnMessages>();
 const inTurn = oneAfterAnother();
 
 /**
- * What the user has written since a card was posted, maybe on another device, each message filed: one may answer it. A
- * card can be found by itself, long after the chat has moved on.
+ * What the user has written since a card was posted, maybe on another device: it may be answered there. A card can be found
+ * by itself, long after the chat has moved on.
  */
 export async function ownMessagesSince(
   client: MatrixClient,
@@ -42,7 +41,6 @@ export async function ownMessagesSince(
     while (own.since > timestamp && own.pages < MAX_PAGES) {
       const { events, end } = await fetchOwnMessages(client, room.roomId, own.from);
       own.events.push(...events);
-      for (const event of events) indexRequestCardEvent(client, event);
       own.pages += 1;
       own.from = end;
       own.since = end ? (events.at(-1)?.getTs() ?? own.since) : -Infinity;

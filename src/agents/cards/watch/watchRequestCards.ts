@@ -12,6 +12,7 @@ import { onVisibleOrOnline } from "../../../app/waiting/onVisibleOrOnline.ts";
 import { useRequestCardsStore } from "../../../model/cards/requestCardsStore.ts";
 import { followThreads } from "../../threads/followThreads.ts";
 import { fetchNotifiedMessages } from "../../threads/notifiedMessages.ts";
+import { isUndecrypted } from "../../threads/threadEvent.ts";
 import { unmatchedRequestAnswers } from "../typedAnswers.ts";
 import { indexRequestCardEvent } from "./fileCardEvent.ts";
 import { lookUpWaitingCards } from "./lookUpCards.ts";
@@ -29,8 +30,12 @@ export function watchRequestCards(client: MatrixClient): () => void {
     if (deletedId) dropCard(deletedId);
     else indexRequestCardEvent(client, event);
   }
-  const onTimeline = (event: MatrixEvent, _room: unknown, _toStart: unknown, removed: boolean) => {
-    if (!removed) file(event);
+  const onTimeline = (event: MatrixEvent, _room: unknown, toStart: boolean | undefined, removed: boolean) => {
+    if (removed) return;
+    file(event);
+    // The client leaves encrypted what was read on another device, where it may have been answered too.
+    const isOwnNews = !toStart && event.getSender() === client.getUserId() && isUndecrypted(event);
+    if (isOwnNews) void client.decryptEventIfNeeded(event).then(() => !stopped && file(event));
   };
   const onMembership = ({ roomId }: Room, membership: string) => {
     if (membership !== KnownMembership.Join) dropRoom(roomId);

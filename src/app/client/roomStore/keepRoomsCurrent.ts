@@ -50,34 +50,22 @@ export function saveRoomsSooner(client: MatrixClient): void {
   document.addEventListener("visibilitychange", () => document.hidden && save());
 }
 
-/** For so long the server may wait for news to answer with, also when nobody is there any more to hear it. */
-const LAST_QUESTION_MS = 30_000;
-
 /**
- * A page begins where its kept rooms end, and the last page has asked from there already. So has this one when an answer was
- * lost on the way. A homeserver that remembers its answers would tell everything since again, one sync at a time: under a
- * filter that is new to it, it answers with the present. It also remembers of which members it has told, and would never
- * tell again who has joined, left or changed their name.
+ * A page begins where its kept rooms end, and the last page has asked from there already. A homeserver that remembers its
+ * answers would tell everything since again, one sync at a time. Under a filter that is new to it, it answers with the present.
  */
 export function catchUpAtOnce(client: MatrixClient): void {
   // Leaves out a kind of event that doesn't exist. The same for every try: a slow answer may be ready by the next.
-  const presence = { not_types: [`com.wyndlark.start.${Date.now()}`] };
-  const state = { lazy_load_members: true, include_redundant_members: true };
-  let caughtUpAt = Infinity;
+  const novelty = { presence: { not_types: [`com.wyndlark.start.${Date.now()}`] } };
+  let caughtUp = false;
   const request = client.http.authedRequest.bind(client.http);
   client.http.authedRequest = async <Answer>(...args: Parameters<typeof request>): Promise<Answer> => {
     const [method, path, query, ...rest] = args;
-    if (path !== "/sync" || !query?.since) return await request<Answer>(...args);
-    const usual = client.store.getFilter(client.getSafeUserId(), String(query.filter))?.getDefinition();
-    const isAskedAgain = usual && Date.now() < caughtUpAt + LAST_QUESTION_MS;
-    const filter = isAskedAgain ? JSON.stringify({ ...usual, presence, room: { ...usual.room, state } }) : query.filter;
-    try {
-      const answer = await request<Answer>(method, path, { ...query, filter }, ...rest);
-      caughtUpAt = Math.min(caughtUpAt, Date.now());
-      return answer;
-    } catch (error) {
-      caughtUpAt = Infinity;
-      throw error;
-    }
+    if (caughtUp || path !== "/sync" || !query?.since) return await request<Answer>(...args);
+    const usual = client.store.getFilter(client.getSafeUserId(), String(query.filter));
+    const filter = usual ? JSON.stringify({ ...usual.getDefinition(), ...novelty }) : query.filter;
+    const answer = await request<Answer>(method, path, { ...query, filter }, ...rest);
+    caughtUp = true;
+    return answer;
   };
 }

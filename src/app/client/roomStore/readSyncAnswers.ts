@@ -1,0 +1,32 @@
+import { EventType, type ISyncResponse, type MatrixClient } from "matrix-js-sdk";
+import { type JoinedRooms, noteServerCounts } from "./serverCounts.ts";
+
+/** Looks at each answer before the client tells anybody what is in it. */
+export function readSyncAnswers(client: MatrixClient): void {
+  const request = client.http.authedRequest.bind(client.http);
+  client.http.authedRequest = async <Answer>(...args: Parameters<typeof request>): Promise<Answer> => {
+    const answer = await request<Answer>(...args);
+    if (args[1] === "/sync") {
+      const rooms = (answer as ISyncResponse).rooms?.join;
+      noteServerCounts(rooms);
+      dropReplacedMembers(client, rooms);
+    }
+    return answer;
+  };
+}
+
+/**
+ * Who changes their name and writes at the same moment does both at once for the homeserver. It then tells with the message
+ * who they were before, and the client would take that for news.
+ */
+export function dropReplacedMembers(client: MatrixClient, rooms: JoinedRooms | undefined): void {
+  for (const [roomId, joined] of Object.entries(rooms ?? {})) {
+    const known = client.getRoom(roomId)?.currentState;
+    if (!known || !joined?.state?.events) continue;
+    joined.state.events = joined.state.events.filter(({ type, state_key: userId = "", event_id: eventId }) => {
+      const replaced =
+        type === EventType.RoomMember && known.getStateEvents(type, userId)?.getUnsigned().replaces_state;
+      return !replaced || replaced !== eventId;
+    });
+  }
+}
