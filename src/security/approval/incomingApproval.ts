@@ -6,6 +6,7 @@ import { clearSheetOpenMark } from "../../app/ui/overlay/openSheets.ts";
 import { isPhoneSigninFollowOnOpen } from "../../signin/otherDevice/phoneSigninMarks.ts";
 import { translate } from "../../text/translate.ts";
 import { checkBackupStatus } from "../backup/checkBackupStatus.ts";
+import { backUpRoomKeys } from "../cryptoMachine.ts";
 import { cancelDeviceApproval, type SasDisplay } from "./deviceApproval.ts";
 import { fetchDeviceLabel } from "./fetchDeviceLabel.ts";
 import { type DeviceApprovalUpdate, runDeviceApproval } from "./runDeviceApproval.ts";
@@ -66,11 +67,21 @@ export async function approveDevice(): Promise<void> {
   const { request, started } = useIncomingApproval.getState();
   if (!request || started) return;
   useIncomingApproval.setState({ started: true });
+  backUpLatestKeys();
   await runDeviceApproval(request, ({ status, sas, sasCallbacks, error }) => {
     if (!isCurrent(request)) return;
     useIncomingApproval.setState({ status, sas: sas ?? null, sasCallbacks: sasCallbacks ?? null, error: error ?? "" });
     if (status === "approved") void finishApproval(request);
   });
+}
+
+/** The other device reads the history from the backup, for which the keys of the last few seconds else wait some more. */
+function backUpLatestKeys(): void {
+  const client = getClient();
+  if (!client) return;
+  backUpRoomKeys(client).catch((error: unknown) =>
+    console.warn("[DeviceApproval] The latest keys wait for the next backup:", error),
+  );
 }
 
 async function finishApproval(request: VerificationRequest): Promise<void> {
