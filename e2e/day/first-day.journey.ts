@@ -28,13 +28,8 @@ test("two newcomers find each other and talk, each in their language, and one mo
 
   await mara.getByTestId("icon-nav-contacts").click();
   await mara.getByRole("button", { name: "Find people", exact: true }).click();
+  await mara.keyboard.type(`周航 ${id}`);
   const found = mara.getByTestId(/^result-@hang/);
-  // A homeserver that has just started takes a while to know newcomers by their names.
-  await expect(async () => {
-    await mara.keyboard.press("ControlOrMeta+A");
-    await mara.keyboard.type(`周航 ${id}`);
-    await expect(found).toBeVisible({ timeout: 3000 });
-  }).toPass({ timeout: 30_000 });
   await found.getByRole("button", { name: "Add" }).click();
   await hang.getByTestId("bottom-nav-contacts").tap();
   await hang.getByTestId("invitations-entry").tap();
