@@ -170,6 +170,8 @@ test("while a card waits, somebody else's with the same ID takes no answer", () 
   expect(waiting()).toEqual([]);
   store().addEdit("$card", { ...CARD, eventId: "$edit", timestamp: 55, request: { ...REQUEST, state: "answered" } });
   expect(waiting()).toEqual([copy]);
+  // Looked at again later, the answer still means the card that waited then.
+  expect(findCardForAnswer(store(), given("abcde"))).toBe(CARD);
 });
 
 test("an answer shows at once, is taken back when it can't be sent, and a pass is remembered once it is", async () => {

@@ -10,7 +10,8 @@ export function isCopiedCard(filed: RequestCards, card: RequestCard, now: number
   const sameId = cardsById(filed.cards).get(idOf(card)) ?? [];
   return sameId.some((other) => {
     if (other.sender === card.sender || other.timestamp >= card.timestamp) return false;
-    return effectiveRequestState(currentRequest(other, filed.edits[other.eventId]), now) === "waiting";
+    const edits = filed.edits[other.eventId]?.filter(({ timestamp }) => timestamp <= now);
+    return effectiveRequestState(currentRequest(other, edits), now) === "waiting";
   });
 }
 
