@@ -80,7 +80,8 @@ function related(client: MatrixClient, content: MessageContent, place: Place, re
     : (findRemoteIdForTxn(client, roomId, row.eventId) ?? row.eventId);
   if (threadId) return threadContent(content, threadId, eventId);
   // Without a line, nobody here would hear that the message was deleted before the answer goes out.
-  if (isDeleted(client, row) || client.getSyncState() !== SyncState.Syncing) return replyContent(content, eventId);
+  const hears = navigator.onLine && client.getSyncState() === SyncState.Syncing;
+  if (isDeleted(client, row) || !hears) return replyContent(content, eventId);
   const { text, html } = shownTextOf(row);
   const quote = { roomId, sender: row.sender, text, safeHtml: html && sanitizeOutgoingHtml(html) };
   const quoting = replyContent(content, eventId, quote);
