@@ -1,5 +1,5 @@
 import { type MatrixClient, type MatrixEvent, RelationType, RoomEvent } from "matrix-js-sdk";
-import { editedEventId } from "../../model/messages/content/eventContent.ts";
+import { editedEventId } from "../../app/client/events/fetchedEvents.ts";
 
 const EDITS_CACHE_MS = 30_000;
 

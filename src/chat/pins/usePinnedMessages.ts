@@ -4,11 +4,12 @@ import { getClient } from "../../app/client/clientState.ts";
 import {
   decryptWithEdit,
   dropCachedEventOnRedaction,
+  editedEventId,
   fetchRoomEventCached,
   redactionTargetId,
   toClearEvent,
 } from "../../app/client/events/fetchedEvents.ts";
-import { contentWithRelation, editedEventId } from "../../model/messages/content/eventContent.ts";
+import { contentWithRelation } from "../../model/messages/content/eventContent.ts";
 import { getMessagePreviewText } from "../../model/messages/content/getMessagePreviewText.ts";
 import { readContent } from "../../model/messages/content/readContent.ts";
 import { translate } from "../../text/translate.ts";

@@ -3,7 +3,7 @@ import { useEffect, useMemo, useState } from "react";
 import { getClient } from "../../app/client/clientState.ts";
 import {
   dropCachedEventOnRedaction,
-  editedId,
+  editedEventId,
   fetchRoomEventCached,
   redactionTargetId,
   toClearEvent,
@@ -121,7 +121,7 @@ function watchEvent(client: MatrixClient, key: string, watcher: (change: Change)
     client.on(RoomEvent.Timeline, (event) => {
       dropCachedEventOnRedaction(client, event.getRoomId() ?? "", event);
       tell(event, redactionTargetId(event), "deleted");
-      tell(event, editedId(event), event);
+      tell(event, editedEventId(event), event);
     });
   }
   const ofEvent = watchers.get(key) ?? new Set();

@@ -1,7 +1,6 @@
 import { type MatrixClient, type MatrixEvent, MatrixEventEvent, RoomEvent } from "matrix-js-sdk";
 import { getClient } from "../../../app/client/clientState.ts";
-import { redactionTargetId } from "../../../app/client/events/fetchedEvents.ts";
-import { readContent } from "../../../model/messages/content/readContent.ts";
+import { editedEventId, redactionTargetId } from "../../../app/client/events/fetchedEvents.ts";
 
 type Watcher = (eventId: string) => void;
 
@@ -30,7 +29,7 @@ function follow(client: MatrixClient): void {
     const eventId = event.getId();
     if (eventId && client.getRoom(event.getRoomId())?.findEventById(eventId) === event) tell(event, eventId);
   };
-  client.on(RoomEvent.Timeline, (event) => tell(event, redactionTargetId(event) ?? editedId(event)));
+  client.on(RoomEvent.Timeline, (event) => tell(event, redactionTargetId(event) ?? editedEventId(event)));
   client.on(MatrixEventEvent.Replaced, tellIfHeld);
   client.on(MatrixEventEvent.Decrypted, tellIfHeld);
 }
@@ -38,10 +37,4 @@ function follow(client: MatrixClient): void {
 function tell(event: MatrixEvent, eventId: string | undefined): void {
   const watchers = eventId && watchersByRoom.get(event.getRoomId() ?? "");
   if (watchers) for (const watcher of watchers) watcher(eventId);
-}
-
-/** Relations travel in the clear. */
-function editedId(event: MatrixEvent): string | undefined {
-  const relation = readContent(event.getWireContent())["m.relates_to"];
-  return relation?.rel_type === "m.replace" ? relation.event_id : undefined;
 }

@@ -1,4 +1,5 @@
 import { type IEvent, type MatrixClient, type MatrixEvent, RelationType, RoomEvent } from "matrix-js-sdk";
+import { isRecord } from "../../values/isRecord.ts";
 
 interface EventCache {
   /** By room and event ID. */
@@ -18,7 +19,7 @@ function cacheOf(client: MatrixClient): EventCache {
   client.on(RoomEvent.Timeline, (event, room) => {
     if (!room) return;
     dropCachedEventOnRedaction(client, room.roomId, event);
-    cache.requests.delete(`${room.roomId} ${editedId(event)}`);
+    cache.requests.delete(`${room.roomId} ${editedEventId(event)}`);
   });
   return cache;
 }
@@ -56,9 +57,12 @@ export function dropCachedEventOnRedaction(client: MatrixClient, roomId: string,
   requests.delete(edited.get(key) ?? "");
 }
 
-/** The message that an edit changes. */
-export const editedId = (event: MatrixEvent): string | undefined =>
-  event.isRelation(RelationType.Replace) ? event.getAssociatedId() : undefined;
+/** The message that an event edits; that is known before the event is decrypted. */
+export function editedEventId(event: MatrixEvent): string | undefined {
+  const relation: unknown = event.getWireContent()["m.relates_to"];
+  if (!isRecord(relation) || relation.rel_type !== RelationType.Replace) return undefined;
+  return typeof relation.event_id === "string" ? relation.event_id : undefined;
+}
 
 /**
  * Which event a deletion is about; newer room versions say it in the content. It is the server that checks the right to

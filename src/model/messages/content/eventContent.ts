@@ -1,4 +1,4 @@
-import { type MatrixEvent, RelationType } from "matrix-js-sdk";
+import type { MatrixEvent } from "matrix-js-sdk";
 import { keepDroppedKeys } from "../../../app/values/keepDroppedKeys.ts";
 import { withoutKey } from "../../../app/values/withoutKey.ts";
 import { keepRequest } from "../../cards/agentRequest.ts";
@@ -35,10 +35,4 @@ export function relationOf(event: MatrixEvent): Relation | undefined {
 /** The ID of the message that this one answers. */
 export function replyTargetOf(content: Readonly<Record<string, unknown>>): string | undefined {
   return readContent(content)["m.relates_to"]?.["m.in_reply_to"]?.event_id || undefined;
-}
-
-/** The message that an event edits; that is known before the event is decrypted. */
-export function editedEventId(event: MatrixEvent): string | undefined {
-  const relation = readContent(event.getWireContent())["m.relates_to"];
-  return relation?.rel_type === RelationType.Replace ? relation.event_id : undefined;
 }

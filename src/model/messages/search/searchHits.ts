@@ -1,7 +1,6 @@
 import { type ISearchResults, type MatrixClient, MatrixError, MatrixEvent } from "matrix-js-sdk";
-import { fetchRoomEventCached } from "../../../app/client/events/fetchedEvents.ts";
+import { editedEventId, fetchRoomEventCached } from "../../../app/client/events/fetchedEvents.ts";
 import { threadRootOfContent } from "../../threads/threadReplies.ts";
-import { editedEventId } from "../content/eventContent.ts";
 import { readContent } from "../content/readContent.ts";
 import { bodyWithoutFallback } from "../content/replyFallback.ts";
 import type { TimelineEvent } from "../timelineEvent.ts";
