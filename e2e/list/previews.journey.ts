@@ -130,3 +130,19 @@ test("an encrypted chat counts all that came while the app was closed, and no ed
   await bo.say(long, "One more");
   await expect(badgeOf(page, long)).toHaveText("1");
 });
+
+test("a new device shows edited messages as they read by then", async ({ person, anotherDevice, peer, room }) => {
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const [harbour, yard] = [await room([ann, bo], { name: "Harbour" }), await room([ann, bo], { name: "Yard" })];
+  for (const roomId of [harbour, yard]) {
+    const eventId = await bo.say(roomId, "Thinking");
+    for (let step = 1; step <= 15; step += 1) await bo.edit(roomId, eventId, `Thinking ${step}`);
+    await bo.edit(roomId, eventId, "Low water at noon");
+    if (roomId === yard)
+      await bo.say(roomId, "Really?", { "m.relates_to": { "m.in_reply_to": { event_id: eventId } } });
+  }
+  const { page } = await anotherDevice(ann);
+  await expect(rowOf(page, harbour)).toContainText("Low water at noon");
+  await rowOf(page, yard).click();
+  await expect(page.getByTestId("reply-preview")).toContainText("Low water at noon");
+});

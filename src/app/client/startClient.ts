@@ -25,6 +25,7 @@ import { startCrypto } from "./crypto/startCrypto.ts";
 import { dropClient } from "./dropClient.ts";
 import { onFirstPrepared } from "./firstSync/onFirstPrepared.ts";
 import { nameRoom } from "./nameRoom.ts";
+import { loadPresentMembers } from "./loadPresentMembers.ts";
 import { installOwnMembershipFix } from "./ownMembership.ts";
 import { catchUpAtOnce, saveRoomsSooner } from "./roomStore/keepRoomsCurrent.ts";
 import { readSyncAnswers } from "./roomStore/readSyncAnswers.ts";
@@ -103,6 +104,7 @@ async function startClient(session: Credentials): Promise<MatrixClient> {
     await startCrypto(client, session.deviceId, isNewHere, cryptoStart);
     saveDurableDeviceId(session.deviceId);
     installOwnMembershipFix(client);
+    loadPresentMembers(client);
 
     setBootStep("Starting sync");
     catchUpAtOnce(client);

@@ -73,6 +73,15 @@ test("a deleted edit that came inside its message doesn't return with a further 
   expect(again.getContent().body).toBe("Text 1");
 });
 
+test("an edit that the client has read only after its deletion changes nothing", async () => {
+  const { arrive, open, room } = testChat();
+  await open();
+  await arrive(text(1), edit(2, 1, "New"), deletion(3, 2));
+  const message = room.findEventById("$1");
+  message?.makeReplaced(room.findEventById("$2"));
+  expect(message?.getContent().body).toBe("Text 1");
+});
+
 test("a thread whose only reply was deleted is none, whatever the server said with its first message", async () => {
   const { arrive, open, roomId } = testChat();
   await arrive(bundling(text(1), reply(2), "m.thread"), reply(2));

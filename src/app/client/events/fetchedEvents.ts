@@ -91,7 +91,14 @@ export async function toClearEvent(
   raw: Partial<IEvent>,
   { quiet = false } = {},
 ): Promise<MatrixEvent> {
-  const event = client.getEventMapper({ preventReEmit: quiet })({ ...raw, room_id: roomId });
+  const event = client.getEventMapper({ preventReEmit: quiet })({ ...withoutDeletedEdit(raw), room_id: roomId });
   await decryptWithEdit(client, event);
   return event;
+}
+
+/** For a moment after its deletion, the server still puts the edit into its message: an empty one. */
+function withoutDeletedEdit(raw: Partial<IEvent>): Partial<IEvent> {
+  const { [RelationType.Replace]: edit, ...relations } = raw.unsigned?.["m.relations"] ?? {};
+  const isDeleted = isRecord(edit?.content) && Object.keys(edit.content).length === 0;
+  return isDeleted ? { ...raw, unsigned: { ...raw.unsigned, "m.relations": relations } } : raw;
 }

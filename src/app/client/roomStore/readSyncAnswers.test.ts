@@ -1,6 +1,6 @@
 import { createClient, EventType, type IStateEvent, MatrixEvent, Room } from "matrix-js-sdk";
 import { expect, test } from "vitest";
-import { dropReplacedMembers } from "./readSyncAnswers.ts";
+import { dropReplacedMembers, nameRoomOfEdits } from "./readSyncAnswers.ts";
 
 const member = (eventId: string, displayname: string, replaces?: string) => ({
   type: EventType.RoomMember,
@@ -22,4 +22,10 @@ test("what a member was before their last change isn't taken for news", () => {
   const joined = { state: { events } };
   dropReplacedMembers(client, { "!a": joined } as never);
   expect(joined.state.events.map(({ event_id }) => event_id)).toEqual(["$next"]);
+});
+
+test("an edit that came inside of its message knows its room", () => {
+  const message = { event_id: "$1", unsigned: { "m.relations": { "m.replace": { event_id: "$2" } } } };
+  nameRoomOfEdits({ "!a": { timeline: { events: [message, { event_id: "$3" }] } }, "!b": {} } as never);
+  expect(message.unsigned["m.relations"]["m.replace"]).toEqual({ event_id: "$2", room_id: "!a" });
 });

@@ -1,4 +1,4 @@
-import { EventType, type ISyncResponse, type MatrixClient } from "matrix-js-sdk";
+import { EventType, type ISyncResponse, type MatrixClient, RelationType } from "matrix-js-sdk";
 import { type JoinedRooms, noteServerCounts } from "./serverCounts.ts";
 
 /** Looks at each answer before the client tells anybody what is in it. */
@@ -10,6 +10,7 @@ export function readSyncAnswers(client: MatrixClient): void {
       const rooms = (answer as ISyncResponse).rooms?.join;
       noteServerCounts(rooms);
       dropReplacedMembers(client, rooms);
+      nameRoomOfEdits(rooms);
     }
     return answer;
   };
@@ -28,5 +29,15 @@ export function dropReplacedMembers(client: MatrixClient, rooms: JoinedRooms | u
         type === EventType.RoomMember && known.getStateEvents(type, userId)?.getUnsigned().replaces_state;
       return !replaced || replaced !== eventId;
     });
+  }
+}
+
+/** The homeserver leaves the room out of the edit that it puts into a message; the client couldn't ever decrypt that. */
+export function nameRoomOfEdits(rooms: JoinedRooms | undefined): void {
+  for (const [roomId, joined] of Object.entries(rooms ?? {})) {
+    for (const { unsigned } of joined?.timeline?.events ?? []) {
+      const edit = unsigned?.["m.relations"]?.[RelationType.Replace];
+      if (edit) edit.room_id = roomId;
+    }
   }
 }

@@ -1,7 +1,14 @@
 import "fake-indexeddb/auto";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { CREDENTIAL_KEYS } from "../../session/credentials.ts";
-import { clearKeptMedia, deleteMediaDb, readKeptMediaSoon, storeMediaBytes, trimMediaStore } from "./keptMedia.ts";
+import {
+  clearKeptMedia,
+  deleteMediaDb,
+  readKeptMedia,
+  readKeptMediaSoon,
+  storeMediaBytes,
+  trimMediaStore,
+} from "./keptMedia.ts";
 
 const bytes = (length: number) => new ArrayBuffer(length);
 
@@ -17,7 +24,7 @@ test("keeps media up to 25 MiB, and only for a signed-in user", async () => {
   localStorage.removeItem(CREDENTIAL_KEYS.accessToken);
   await storeMediaBytes("signed out", bytes(1), "image/png");
 
-  expect(await readKeptMediaSoon("largest")).toMatchObject({ type: "video/mp4" });
+  expect(await readKeptMedia("largest").late).toMatchObject({ type: "video/mp4" });
   expect(await readKeptMediaSoon("too large")).toBeNull();
   expect(await readKeptMediaSoon("signed out")).toBeNull();
 });

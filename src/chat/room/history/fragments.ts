@@ -27,7 +27,11 @@ export function mergeOlderFragments(room: Room): void {
   Object.assign(live, { prevTimeline: null });
   for (; older; older = older.getNeighbouringTimeline(Direction.Backward)) {
     const token = older.getPaginationToken(Direction.Backward);
-    room.getUnfilteredTimelineSet().addEventsToTimeline(takeOut(room, older), true, false, live, token);
+    const events = takeOut(room, older);
+    const news = events.filter((event) => event.forwardLooking);
+    room.getUnfilteredTimelineSet().addEventsToTimeline(events, true, false, live, token);
+    // They are what the room's members are known by. Added as old ones, they would tell who somebody was before.
+    for (const event of news) event.forwardLooking = true;
     live.setPaginationToken(token, Direction.Backward);
   }
 }

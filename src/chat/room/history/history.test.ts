@@ -1,10 +1,11 @@
 import { Direction } from "matrix-js-sdk";
 import { expect, test, vi } from "vitest";
-import { deletion, edit, type RawEvent, texts } from "../../../model/rooms/testRoom.ts";
+import { BO, deletion, edit, event, type RawEvent, texts } from "../../../model/rooms/testRoom.ts";
 import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import { testChat } from "../testChat.ts";
 import { loadOlderMessages } from "./loadOlderMessages.ts";
 
+const named = (displayname: string) => ({ membership: "join", displayname });
 const ids = (events: RawEvent[]) => events.map(({ event_id }) => event_id);
 
 /** The chat is open on the events between two places of the history. */
@@ -61,6 +62,19 @@ test("two gaps in a row are filled, with a deletion in one of them, and paging g
         .map(({ event }) => event),
     ),
   ).toEqual(ids(history));
+});
+
+test("who changed their name before two gaps keeps the new one", async () => {
+  const unsigned = { prev_content: named("bo") };
+  const renamed = event(90, "m.room.member", named("Bob Baker"), { state_key: BO, unsigned });
+  const { room, missUntil, shown } = await openAt([...texts(1, 89), renamed, ...texts(91, 220)], 80, 100);
+  const change = room.findEventById("$90");
+  if (change) room.currentState.setStateEvents([change]);
+  for (const end of [160, 220]) {
+    await missUntil(end);
+    await vi.waitFor(() => expect(shown()).toContain(`$${end - 21}`), 2000);
+  }
+  expect(room.getMember(BO)?.name).toBe("Bob Baker");
 });
 
 test("a gap too long to fill doesn't stay between the rows, nor in a thread", async () => {

@@ -1,6 +1,7 @@
 import { Direction } from "matrix-js-sdk";
 import { countTimelineRows } from "../../../messages/list/countTimelineRows.ts";
 import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
+import { isDirectChat } from "../../../model/rooms/isDirectChat.ts";
 import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import { restoreOlderHistory } from "../../history/restoreHistory.ts";
 import type { HistoryOutcome, OpenChat } from "../openChat.ts";
@@ -50,7 +51,7 @@ async function loadRounds(chat: OpenChat): Promise<HistoryOutcome> {
 }
 
 function countVisibleRows({ room, roomId }: OpenChat): number {
-  const { isDirect = false, isSelf = false } = useRoomsStore.getState().getRoom(roomId) ?? {};
+  const { isDirect = isDirectChat(room), isSelf = false } = useRoomsStore.getState().getRoom(roomId) ?? {};
   return countTimelineRows(useTimelineStore.getState().getTimeline(roomId), {
     myUserId: room.myUserId,
     isDirect,
