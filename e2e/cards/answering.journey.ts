@@ -9,18 +9,20 @@ test("every kind of answer reaches the agent and settles the card on both device
   agent,
   room,
 }) => {
+  test.slow();
   const ann = await person("ann");
   const heron = await agent(ann, "Heron");
   const roomId = await room([ann, heron], { name: "Harbour" });
   const { page: phone } = await anotherDevice(ann, { phone: true });
   const { page } = ann;
   await Promise.all([openChat(page, roomId), openChat(phone, roomId)]);
+  for (const device of [page, phone]) await composerOf(device).click({ trial: true });
 
   const ask = async (title: string, fields?: object) => {
     const asked = request(title, ann, fields);
     const eventId = await heron.send(roomId, cardOf(asked));
     await Promise.all([expect(cardIn(page, eventId)).toBeVisible(), expect(cardIn(phone, eventId)).toBeVisible()]);
-    return { id: asked.id, eventId, card: cardIn(page, eventId), onPhone: cardIn(phone, eventId) };
+    return { id: asked.id, asked, eventId, card: cardIn(page, eventId), onPhone: cardIn(phone, eventId) };
   };
   const options = { kind: "choice", options: ["Frankfurt", "Singapore"] };
 
@@ -41,9 +43,10 @@ test("every kind of answer reaches the agent and settles the card on both device
   await heron.waitFor(roomId, `no ${denied.id}`);
 
   const chosen = await ask("Which region?", options);
-  await chosen.card.getByTestId("agent-card-option").nth(1).click();
-  await expect(chosen.onPhone.getByTestId("agent-card-outcome")).toContainText("You chose: Singapore");
-  await heron.waitFor(roomId, `2 ${chosen.id}`);
+  await heron.edit(roomId, chosen.eventId, cardOf({ ...chosen.asked, options: [...options.options, "Oslo"] }));
+  await chosen.card.getByTestId("agent-card-option").nth(2).click();
+  await expect(chosen.onPhone.getByTestId("agent-card-outcome")).toContainText("You chose: Oslo");
+  await heron.waitFor(roomId, `3 ${chosen.id}`);
 
   const worded = await ask("What name?", { kind: "question" });
   await expect(worded.card.getByRole("button", { name: "Send" })).toBeDisabled();
@@ -70,6 +73,7 @@ test("every kind of answer reaches the agent and settles the card on both device
   await openChat(page, roomId);
   await expect(composerOf(page)).toBeVisible();
   await expect(cardIn(page, allowed.eventId)).toContainText("Allowed by you");
+  await expect(cardIn(page, chosen.eventId)).toContainText("You chose: Oslo");
   await expect(cardIn(page, passed.eventId)).toContainText("Passed by you");
 });
 

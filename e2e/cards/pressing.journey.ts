@@ -6,6 +6,7 @@ import { cardIn, cardOf, openWaiting, request, waitingCard } from "./cards.ts";
 
 /** Puts a finger on a button, and lifts it from the same place once something has happened. */
 async function press(button: Locator, meanwhile: () => Promise<void>): Promise<void> {
+  await button.tap({ trial: true });
   const box = await button.boundingBox();
   if (!box) throw new Error("There is no such button on the screen");
   const finger = await button.page().context().newCDPSession(button.page());
@@ -47,4 +48,37 @@ test("a finger answers only what it was put on", async ({ person, agent, room })
   await heron.waitFor(roomId, ({ content }) => String(content.body).startsWith("no "));
   const answers = (await heron.texts(roomId)).filter((text) => /^(?:\d|yes|no) /.test(text));
   expect(answers).toEqual([`3 ${choice.id}`, expect.stringMatching(/^no /)]);
+});
+
+test("what has just come under the pointer takes no press", async ({ person, agent, room }) => {
+  const ann = await person("ann");
+  const heron = await agent(ann, "Heron");
+  const roomId = await room([ann, heron], { name: "Harbour" });
+  const { page } = ann;
+  await openChat(page, roomId);
+  await heron.send(roomId, cardOf(request("Make some tea?", ann)));
+  await openWaiting(page);
+  const allow = waitingCard(page, "Make some tea?").getByRole("button", { name: "Allow" });
+  await allow.click({ trial: true });
+  const { x, y } = (await allow.boundingBox())!;
+
+  /** What a press would hit in the frame in which the other request shows. */
+  const hit = page.evaluate(
+    ([left, top]) => {
+      const { promise, resolve } = Promise.withResolvers<boolean>();
+      const look = () => {
+        if (!document.querySelector("main")?.textContent.includes("Delete everything?")) return;
+        requestAnimationFrame(() => resolve(document.elementFromPoint(left, top)?.closest("button") !== null));
+        changes.disconnect();
+      };
+      const changes = new MutationObserver(look);
+      changes.observe(document.body, { childList: true, subtree: true });
+      return promise;
+    },
+    [x + 5, y + 5] as const,
+  );
+  await heron.send(roomId, cardOf(request("Delete everything?", ann)));
+  expect(await hit).toBe(false);
+  await waitingCard(page, "Delete everything?").getByRole("button", { name: "Deny" }).click();
+  await heron.waitFor(roomId, ({ content }) => String(content.body).startsWith("no "));
 });

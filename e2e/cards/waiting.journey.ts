@@ -2,9 +2,10 @@ import { openChat, rowOf, write } from "../bubble/bubbles.ts";
 import { expectAccessible } from "../harness/accessible.ts";
 import { callApi } from "../harness/accounts.ts";
 import { test } from "../harness/agents.ts";
+import { callDirectory } from "../harness/directory.ts";
 import { expect } from "../harness/journey.ts";
 import { changeTopic, startTopic, topicRow } from "../topics/topics.ts";
-import { cardIn, cardOf, openWaiting, request, waitingRow } from "./cards.ts";
+import { cardIn, cardOf, openWaiting, request, waitingCard, waitingRow } from "./cards.ts";
 
 test("what an agent closed or deleted while the app was shut never shows as waiting", async ({
   person,
@@ -98,6 +99,45 @@ test("an answer counts on every device, however much was said since", async ({
   await expect(page.getByTestId("waiting-card")).toHaveText(/Still open\?/);
 });
 
+test("what was read but not answered waits on, on every device", async ({
+  person,
+  anotherDevice,
+  agent,
+  room,
+  front,
+}) => {
+  test.slow();
+  const ann = await person("ann");
+  const heron = await agent(ann, "Heron");
+  const roomId = await room([ann, heron], { name: "Harbour" });
+  const { page } = ann;
+  await heron.send(roomId, cardOf(request("Buy the paint?", ann)));
+  await heron.send(roomId, cardOf(request("Set sail?", ann)));
+  await openChat(page, roomId);
+  await expect(waitingRow(page)).toContainText("2");
+  for (let line = 0; line < 60; line += 1) await heron.say(roomId, `Line ${line}`);
+  await expect(page.getByText("Line 59")).toBeVisible();
+
+  // The server forgets what the user was notified of and has read, but takes its time over it.
+  const undo = front.intercept(({ path }) =>
+    path.includes("/notifications") ? { status: 200, body: { notifications: [] } } : undefined,
+  );
+  await page.goto("/chats/waiting");
+  await expect(page.getByTestId("waiting-card")).toHaveText([/Set sail\?/, /Buy the paint\?/]);
+  const home = await anotherDevice(ann);
+  await openWaiting(home.page);
+  await expect(home.page.getByTestId("waiting-card")).toHaveText([/Set sail\?/, /Buy the paint\?/]);
+
+  await page.goto("about:blank");
+  await waitingCard(home.page, "Set sail?").getByRole("button", { name: "Deny" }).click();
+  await heron.waitFor(roomId, ({ content }) => content["com.wyndlark.response"]?.answer === "deny");
+  await page.goto("/chats/waiting");
+  await expect(page.getByTestId("waiting-card")).toHaveText(/Buy the paint\?/);
+  await heron.send(roomId, cardOf(request("Hoist the flag?", ann)));
+  await expect(page.getByTestId("waiting-card")).toHaveText([/Hoist the flag\?/, /Buy the paint\?/]);
+  undo();
+});
+
 test("a copied ID, a deadline, an edit and a blocked sender", async ({ person, peer, agent, room, homeserver }) => {
   const [ann, mallory] = await Promise.all([person("ann"), peer("mallory")]);
   const heron = await agent(ann, "Heron");
@@ -151,6 +191,25 @@ test("a copied ID, a deadline, an edit and a blocked sender", async ({ person, p
     body: { ignored_users: { [mallory.userId]: {} } },
   });
   await expect(waitingRow(page)).toBeHidden();
+});
+
+test("nothing waits for an answer to an agent that has left or was deleted", async ({ person, agent, room, front }) => {
+  const ann = await person("ann");
+  const [heron, vera, wren] = await Promise.all(["Heron", "Vera", "Wren"].map((name) => agent(ann, name)));
+  const roomId = await room([ann, heron!, vera!, wren!], { name: "Harbour" });
+  const { page } = ann;
+  await openChat(page, roomId);
+  await heron!.send(roomId, cardOf(request("Still open?", ann)));
+  const left = await vera!.send(roomId, cardOf(request("Run the migration?", ann)));
+  await wren!.send(wren!.chatId, cardOf(request("Delete the copies?", ann)));
+  await expect(waitingRow(page)).toContainText("3");
+
+  await vera!.client.leave(roomId);
+  await expect(cardIn(page, left)).toContainText("The agent stopped waiting");
+  await callDirectory(front.origin, "delete", { user_id: wren!.userId }, ann);
+  await expect(waitingRow(page)).toContainText("1");
+  await page.goto("/chats/waiting");
+  await expect(page.getByTestId("waiting-card")).toHaveText(/Still open\?/);
 });
 
 test("on a phone, all of a command can be seen before it is allowed", async ({ person, agent, room }) => {

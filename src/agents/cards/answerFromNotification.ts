@@ -6,7 +6,8 @@ import { pause } from "../../app/waiting/pause.ts";
 import type { RequestAnswer } from "../../model/cards/agentRequest.ts";
 import { useRequestCardsStore } from "../../model/cards/requestCardsStore.ts";
 import { resolveRequestCard } from "../../model/cards/waitingCards.ts";
-import { answerRequestCard, buildRequestResponse } from "./answerCard.ts";
+import { tryToAnswer } from "./answerAttemptsStore.ts";
+import { buildRequestResponse } from "./answerCard.ts";
 
 const CARD_WAIT_MS = 120_000;
 const EARLY_WAIT_MS = 10_000;
@@ -20,7 +21,10 @@ export interface EarlyAnswerTarget {
   threadId: string;
 }
 
-/** For a button of a card's notification, whose tap may have started the app. A card that no longer waits is left alone. */
+/**
+ * For a button of a card's notification, whose tap may have started the app. A card that no longer waits is left alone, and
+ * one whose answer couldn't be sent says so.
+ */
 export async function answerRequestFromNotification(
   cardEventId: string,
   answer: RequestAnswer,
@@ -30,7 +34,7 @@ export async function answerRequestFromNotification(
   if (target?.requestId && (await answerRequestEarly(cardEventId, answer, target))) return;
   await untilFiled(cardEventId, timeoutMs);
   const view = resolveRequestCard(useRequestCardsStore.getState(), cardEventId, Date.now());
-  if (view?.state === "waiting" && !view.isCopy) await answerRequestCard(view.card, answer);
+  if (view?.state === "waiting" && !view.isCopy) await tryToAnswer(view.card, answer);
 }
 
 /** Answers without the card, as soon as messages can be sent to its room. False leaves it to the card itself. */

@@ -7,13 +7,16 @@ import { readPassedCards } from "../../model/cards/passedCards.ts";
 import { parseQuickAnswer, quickAnswerActions } from "../../model/cards/quickAnswers.ts";
 import { type RequestCard, useRequestCardsStore } from "../../model/cards/requestCardsStore.ts";
 import { listWaitingCards, resolveRequestCard } from "../../model/cards/waitingCards.ts";
-import { tryToAnswer } from "./answerAttemptsStore.ts";
+import { getMessagePreviewText } from "../../model/messages/content/getMessagePreviewText.ts";
+import { tryToAnswer, useAnswerAttemptsStore } from "./answerAttemptsStore.ts";
 import { answerRequestCard, passRequestCard } from "./answerCard.ts";
+import { answerRequestFromNotification } from "./answerFromNotification.ts";
 import { parseResponseContent } from "./readResponse.ts";
 import {
   applyAnswer,
   applyQueuedAnswers,
   findCardForAnswer,
+  offerAnswer,
   resolveTypedAnswer,
   unmatchedRequestAnswers,
 } from "./typedAnswers.ts";
@@ -32,7 +35,10 @@ const CHOICE: AgentRequest = { ...REQUEST, kind: "choice", options: ["A", "B", "
 const CARD: RequestCard = { roomId: "!a", eventId: "$card", sender: "@bot:hs", timestamp: 10, request: REQUEST };
 const store = useRequestCardsStore.getState;
 
-beforeEach(() => store().reset());
+beforeEach(() => {
+  store().reset();
+  unmatchedRequestAnswers.length = 0;
+});
 
 test.each<[object, object | null]>([
   [{ state: "closed", options: 7, answer: { choice: 0 }, answered_at: 1e300, extra: 1 }, REQUEST],
@@ -149,6 +155,31 @@ test("an answer finds the newest card of its own room, also one that comes later
   expect(unmatchedRequestAnswers).toEqual([elsewhere]);
 });
 
+test("an answer is read by what its card asked when it was sent, whichever comes first", () => {
+  const edits = [REQUEST, CHOICE].map((request, place) => ({ ...CARD, eventId: `$${place}`, timestamp: 40, request }));
+  store().addCard(CARD);
+  const third = given("abcde", { answer: { requestId: "abcde", inReplyTo: null, typed: "3" } });
+  offerAnswer(CARD, third);
+  store().addEdit("$card", edits[0]!);
+  applyQueuedAnswers(CARD);
+  expect(store().answers).toEqual({});
+  store().addEdit("$card", edits[1]!);
+  store().addEdit("$card", { ...CARD, eventId: "$later", timestamp: 60 });
+  applyQueuedAnswers(CARD);
+  expect([store().answers, unmatchedRequestAnswers]).toEqual([{ $card: { choice: 2 } }, []]);
+});
+
+test.each<[AgentRequest, object, string]>([
+  [REQUEST, { answer: "deny" }, "Denied"],
+  [CHOICE, { choice: 2 }, "C"],
+  [QUESTION, { text: "Left" }, "Left"],
+  [QUESTION, { answer: "pass" }, "Passed"],
+])("in one line, an answer to %j reads as what it says", (request, answer, expected) => {
+  store().addCard({ ...CARD, request });
+  const content = { body: "code abcde", ...reply, ...response(answer) };
+  expect(getMessagePreviewText(content)).toBe(expected);
+});
+
 test("only those whom a card asks can answer it", () => {
   store().addCard(CARD);
   const answers = [given("abcde", { by: "@bo:hs" }), given("abcde")].map((answer) => {
@@ -198,11 +229,18 @@ test("an answer shows at once, is taken back when it can't be sent, and a pass i
   expect(sent[0]).toMatchObject({ body: "2 abcde", "com.wyndlark.response": { v: 1, request_id: "abcde", choice: 1 } });
   expect(sent[2]).toMatchObject({ "m.relates_to": { event_id: "$root", "m.in_reply_to": { event_id: "$card" } } });
 
+  // From a phone's notification, the failure shows at the card as well.
+  status = 403;
+  useSessionStore.setState({ clientReady: true, cryptoReady: true });
+  store().addCard({ ...CARD, eventId: "$open", request: { ...REQUEST, expires_at: Infinity } });
+  await answerRequestFromNotification("$open", "allow");
+  expect(useAnswerAttemptsStore.getState().failed).toEqual({ $open: "answer" });
+
   // Its time has run out since it was drawn.
   const redraw = vi.fn<() => void>();
   store().addCard(CARD);
   useRequestCardsStore.subscribe(redraw);
   await tryToAnswer(CARD, "allow");
-  expect(sent).toHaveLength(3);
+  expect(sent).toHaveLength(4);
   expect(redraw).toHaveBeenCalledOnce();
 });

@@ -1,5 +1,5 @@
 import { type AgentRequest, parseRequestAnswer, type RequestAnswer } from "../../model/cards/agentRequest.ts";
-import { currentRequest, isCopiedCard } from "../../model/cards/copiedCards.ts";
+import { isCopiedCard, requestAt } from "../../model/cards/copiedCards.ts";
 import { type RequestCard, type RequestCards, useRequestCardsStore } from "../../model/cards/requestCardsStore.ts";
 import { type ParsedResponse, YES_NO_PATTERN } from "./readResponse.ts";
 
@@ -13,8 +13,16 @@ export interface GivenAnswer {
   sentAt: number;
 }
 
-/** The user's answers that were seen before their card. */
+/** The user's answers that no card has taken yet: it is still to come, or the edit is that asks for them. */
 export const unmatchedRequestAnswers: GivenAnswer[] = [];
+
+/** A message can be read more than once. */
+export function queueAnswer(given: GivenAnswer): void {
+  const isQueued = unmatchedRequestAnswers.some(
+    ({ roomId, sentAt }) => roomId === given.roomId && sentAt === given.sentAt,
+  );
+  if (!isQueued) unmatchedRequestAnswers.push(given);
+}
 
 export function resolveTypedAnswer(
   { answer, typed = "" }: ParsedResponse,
@@ -38,26 +46,30 @@ export function findCardForAnswer(filed: RequestCards, given: GivenAnswer): Requ
   return named.toSorted((one, other) => other.timestamp - one.timestamp)[0] ?? null;
 }
 
-/** Gives a card that has just come the answers that waited for it. */
+/** Gives a card that has just come, or been edited, the answers that waited for it. */
 export function applyQueuedAnswers(card: RequestCard): void {
-  for (const given of unmatchedRequestAnswers.splice(0)) {
-    if (!applyIfMeant(card, given)) unmatchedRequestAnswers.push(given);
-  }
+  const left = unmatchedRequestAnswers.filter((given) => !takesAnswer(card, given));
+  unmatchedRequestAnswers.splice(0, Infinity, ...left);
 }
 
-/** Tells whether the answer names this card. */
-export function applyIfMeant(card: RequestCard, given: GivenAnswer): boolean {
-  const meant = isMeant(useRequestCardsStore.getState(), card, given);
-  if (meant) applyAnswer(card, given);
-  return meant;
+/** What this card doesn't take waits for another, or for an edit. */
+export function offerAnswer(card: RequestCard, given: GivenAnswer): void {
+  if (!takesAnswer(card, given)) queueAnswer(given);
 }
 
-/** What doesn't fit the card, or comes from somebody whom it doesn't ask, is no answer, but an ordinary message. */
-export function applyAnswer(card: RequestCard, { by, answer, sentAt }: GivenAnswer): void {
+const takesAnswer = (card: RequestCard, given: GivenAnswer): boolean =>
+  isMeant(useRequestCardsStore.getState(), card, given) && applyAnswer(card, given);
+
+/**
+ * Tells whether the card takes the answer, by what it asked when that was sent. What doesn't fit, or comes from somebody
+ * whom it doesn't ask, is an ordinary message.
+ */
+export function applyAnswer(card: RequestCard, { by, answer, sentAt }: GivenAnswer): boolean {
   const { edits, setAnswer } = useRequestCardsStore.getState();
-  const isAsked = currentRequest(card, edits[card.eventId]).asks.includes(by);
-  const resolved = isAsked && resolveTypedAnswer(answer, card.request);
+  const request = requestAt(card, edits[card.eventId], sentAt);
+  const resolved = request.asks.includes(by) && resolveTypedAnswer(answer, request);
   if (resolved) setAnswer(card.eventId, resolved, sentAt);
+  return Boolean(resolved);
 }
 
 function isMeant(filed: RequestCards, card: RequestCard, { roomId, answer, sentAt }: GivenAnswer): boolean {

@@ -10,8 +10,7 @@ export function isCopiedCard(filed: RequestCards, card: RequestCard, now: number
   const sameId = cardsById(filed.cards).get(idOf(card)) ?? [];
   return sameId.some((other) => {
     if (other.sender === card.sender || other.timestamp >= card.timestamp) return false;
-    const edits = filed.edits[other.eventId]?.filter(({ timestamp }) => timestamp <= now);
-    return effectiveRequestState(currentRequest(other, edits), now) === "waiting";
+    return effectiveRequestState(requestAt(other, filed.edits[other.eventId], now), now) === "waiting";
   });
 }
 
@@ -20,6 +19,14 @@ export function currentRequest(card: RequestCard, edits: readonly RequestCardEdi
   return edits
     .filter((edit) => edit.sender === card.sender && edit.roomId === card.roomId)
     .reduce((newest, edit) => (edit.timestamp >= newest.timestamp ? edit : newest), card).request;
+}
+
+/** What a card asked at some moment. */
+export function requestAt(card: RequestCard, edits: readonly RequestCardEdit[] = [], time: number): AgentRequest {
+  return currentRequest(
+    card,
+    edits.filter(({ timestamp }) => timestamp <= time),
+  );
 }
 
 const idOf = ({ roomId, request }: RequestCard): string => `${request.id} ${roomId}`;

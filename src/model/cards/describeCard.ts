@@ -13,7 +13,7 @@ export function describeRequestCard(request: AgentRequest, now: number): string 
   return `${effectiveRequestState(request, now) === "waiting" ? present : past}: ${request.title}`;
 }
 
-export function describeAnswer(request: AgentRequest, answer: RequestAnswer): string {
+export function describeAnswer({ options }: Pick<AgentRequest, "options">, answer: RequestAnswer): string {
   if (typeof answer === "string") return ANSWER_WORDS[answer];
-  return "choice" in answer ? (request.options?.[answer.choice] ?? "") : answer.text;
+  return "choice" in answer ? (options?.[answer.choice] ?? "") : answer.text;
 }

@@ -26,6 +26,8 @@ export interface RequestCards {
   answeredAt: Readonly<Record<string, number>>;
   /** The server has been asked for this card's edits. */
   checked: Readonly<Record<string, true>>;
+  /** Whoever asked has left the chat, and waits for nothing there. */
+  abandoned: Readonly<Record<string, true>>;
 }
 
 interface RequestCardsState extends RequestCards {
@@ -33,12 +35,13 @@ interface RequestCardsState extends RequestCards {
   addEdit(cardEventId: string, edit: RequestCardEdit): void;
   setAnswer(cardEventId: string, answer: RequestAnswer | null, answeredAt?: number): void;
   markChecked(cardEventId: string): void;
+  setAbandoned(cardEventId: string, abandoned: boolean): void;
   dropCard(cardEventId: string): void;
   dropRoom(roomId: string): void;
   reset(): void;
 }
 
-const NO_CARDS: RequestCards = { cards: {}, edits: {}, answers: {}, answeredAt: {}, checked: {} };
+const NO_CARDS: RequestCards = { cards: {}, edits: {}, answers: {}, answeredAt: {}, checked: {}, abandoned: {} };
 
 /** The agents' requests in all chats. An action that changes nothing tells nobody. */
 export const useRequestCardsStore = create<RequestCardsState>()((set, get) => {
@@ -75,6 +78,11 @@ export const useRequestCardsStore = create<RequestCardsState>()((set, get) => {
     markChecked(cardEventId) {
       const { checked } = get();
       if (!checked[cardEventId]) set({ checked: { ...checked, [cardEventId]: true } });
+    },
+    setAbandoned(cardEventId, isAbandoned) {
+      const { abandoned } = get();
+      if (Boolean(abandoned[cardEventId]) === isAbandoned) return;
+      set({ abandoned: isAbandoned ? { ...abandoned, [cardEventId]: true } : withoutKey(abandoned, cardEventId) });
     },
     dropCard: (cardEventId) => drop((card) => card.eventId === cardEventId),
     dropRoom: (roomId) => drop((card) => card.roomId === roomId),

@@ -13,9 +13,11 @@ export interface RequestCardView {
   pendingSince?: number;
   /** It takes no answer, as that would answer somebody else's card too. */
   isCopy?: boolean;
+  /** Withdrawn because whoever asked has left. */
+  isAbandoned?: boolean;
 }
 
-/** The agent's newest edit decides, then the clock, then the user's own answer. */
+/** The agent's newest edit decides, then the clock, then the user's own answer, then whether the agent is still there. */
 export function resolveRequestCard(filed: RequestCards, eventId: string, now: number): RequestCardView | null {
   const card = filed.cards[eventId];
   if (!card) return null;
@@ -26,6 +28,7 @@ export function resolveRequestCard(filed: RequestCards, eventId: string, now: nu
   if (pendingAnswer) {
     return { card, request, state: "answered", pendingAnswer, pendingSince: filed.answeredAt[eventId] };
   }
+  if (filed.abandoned[eventId]) return { card, request, state: "withdrawn", isAbandoned: true };
   return isCopiedCard(filed, card, now) ? { card, request, state, isCopy: true } : { card, request, state };
 }
 

@@ -15,10 +15,10 @@ interface RequestOutcomeProps {
 
 /** Who has answered a card and how, or why nobody did. */
 export function RequestOutcome({ view, roomId }: RequestOutcomeProps) {
-  const { request, state } = view;
+  const { request, state, isAbandoned } = view;
   if (state === "answered") return <GivenAnswer view={view} roomId={roomId} />;
   if (state === "expired") return <Outcome icon={Clock} text={translate("widgets.agentCard.expired")} />;
-  return request.withdrawn_reason === "stopped" ? (
+  return isAbandoned || request.withdrawn_reason === "stopped" ? (
     <Outcome icon={Clock} text={translate("widgets.agentCard.stoppedWaiting")} />
   ) : (
     <Outcome icon={MonitorSmartphone} text={translate("widgets.agentCard.answeredElsewhere")} />

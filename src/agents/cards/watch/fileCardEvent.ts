@@ -10,11 +10,11 @@ import { readContent } from "../../../model/messages/content/readContent.ts";
 import { parseResponseContent } from "../readResponse.ts";
 import {
   applyAnswer,
-  applyIfMeant,
   applyQueuedAnswers,
   findCardForAnswer,
   type GivenAnswer,
-  unmatchedRequestAnswers,
+  offerAnswer,
+  queueAnswer,
 } from "../typedAnswers.ts";
 
 /** Files a card, an edit of one, or an answer of the user. Cards are read as first sent: edits are filed beside them. */
@@ -38,8 +38,7 @@ export function indexRequestCardEvent(client: MatrixClient, event: MatrixEvent):
   const given = readAnswer(client, event);
   if (!given) return;
   const card = findCardForAnswer(useRequestCardsStore.getState(), given);
-  if (card) applyAnswer(card, given);
-  else unmatchedRequestAnswers.push(given);
+  if (!card || !applyAnswer(card, given)) queueAnswer(given);
 }
 
 /**
@@ -49,7 +48,7 @@ export function indexRequestCardEvent(client: MatrixClient, event: MatrixEvent):
 export function fileAnswersTo(client: MatrixClient, card: RequestCard, own: readonly MatrixEvent[]): void {
   for (const event of own.toSorted((one, other) => one.getTs() - other.getTs())) {
     const given = event.getType() === EventType.RoomMessage && !event.isRedacted() && readAnswer(client, event);
-    if (given) applyIfMeant(card, given);
+    if (given) offerAnswer(card, given);
   }
 }
 
@@ -70,5 +69,9 @@ function fileEdit(target: string | undefined, content: unknown, origin: Omit<Req
   const request = parseAgentRequest(content);
   if (!request || !target || !isServerEventId(target)) return;
   const { cards, addEdit } = useRequestCardsStore.getState();
-  if ((cards[target]?.sender ?? origin.sender) === origin.sender) addEdit(target, { ...origin, request });
+  const card = cards[target];
+  if (card && card.sender !== origin.sender) return;
+  addEdit(target, { ...origin, request });
+  // The answer to what it asks now may have been read before it.
+  if (card) applyQueuedAnswers(card);
 }

@@ -1,4 +1,13 @@
-import { createClient, type IEvent, PendingEventOrdering, Room, RoomEvent } from "matrix-js-sdk";
+import {
+  ClientEvent,
+  createClient,
+  type IEvent,
+  MatrixEvent,
+  PendingEventOrdering,
+  Room,
+  RoomEvent,
+  SyncState,
+} from "matrix-js-sdk";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { setActiveClient } from "../../../app/client/clientState.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
@@ -38,7 +47,10 @@ function watchedRoom(reply: (path: string) => object | number, held: Partial<IEv
     return typeof answer === "number" ? Response.json({}, { status: answer }) : Response.json(answer);
   };
   const client = createClient({ baseUrl: "http://localhost", userId: ME, fetchFn });
-  const room = new Room("!a", client, ME, { pendingEventOrdering: PendingEventOrdering.Detached });
+  const room = new Room("!a", client, ME, {
+    pendingEventOrdering: PendingEventOrdering.Detached,
+    lazyLoadMembers: true,
+  });
   client.store.storeRoom(room);
   client.reEmitter.reEmit(room, [RoomEvent.Timeline, RoomEvent.MyMembership, RoomEvent.TimelineReset]);
   room.updateMyMembership("join");
@@ -94,6 +106,26 @@ test.each<[string, (path: string) => object | number, string[]]>([
   await vi.waitFor(() => expect(requests.length).toBeGreaterThan(1));
   await vi.waitFor(() => expect(filed().checked.$card ?? !filed().cards.$card).toBe(true));
   expect(waiting()).toEqual(expected);
+});
+
+test("cards that the account notes are looked up, and what is gone leaves the notes", async () => {
+  const type = "com.wyndlark.waiting_requests";
+  const content = { cards: { $read: "!a", $gone: "!a", $known: "!a", odd: 7 } };
+  const { client, requests, sent } = watchedRoom(
+    (path) => {
+      if (path.endsWith(type)) return content;
+      if (path.startsWith("relations")) return { chunk: [] };
+      return path.endsWith("$gone") ? 404 : card(path.replace("event/", ""));
+    },
+    [card("$known")],
+  );
+  await vi.waitFor(() => expect(waiting()).toEqual(["$known"]));
+  client.store.storeAccountDataEvents([new MatrixEvent({ type, content })]);
+  vi.spyOn(client, "isInitialSyncComplete").mockReturnValue(true);
+  client.emit(ClientEvent.Sync, SyncState.Syncing, null);
+  await vi.waitFor(() => expect(sent.at(-1)).toEqual({ cards: { $read: "!a", $known: "!a" } }));
+  expect(waiting()).toContain("$read");
+  expect(requests.filter((path) => path === "event/$known")).toHaveLength(1);
 });
 
 test("a notification's answer goes out before the card has loaded, and never to one that has closed", async () => {

@@ -14,8 +14,10 @@ import { followThreads } from "../../threads/followThreads.ts";
 import { fetchNotifiedMessages } from "../../threads/notifiedMessages.ts";
 import { isUndecrypted } from "../../threads/threadEvent.ts";
 import { unmatchedRequestAnswers } from "../typedAnswers.ts";
+import { followAbandonedCards } from "./abandonedCards.ts";
 import { indexRequestCardEvent } from "./fileCardEvent.ts";
 import { lookUpWaitingCards } from "./lookUpCards.ts";
+import { noteWaitingCards } from "./notedCards.ts";
 
 /** Fills the store of cards: from what the client holds, then from all that it hears and decrypts. */
 export function watchRequestCards(client: MatrixClient): () => void {
@@ -47,10 +49,13 @@ export function watchRequestCards(client: MatrixClient): () => void {
       .then((events) => !stopped && events.forEach(file))
       // The next gap asks again, and so does the next start.
       .catch((error: unknown) => console.warn("[Agent request] Couldn't read the notifications:", error));
+    void notes.recall();
   }
 
+  const stopFollowingAbandoned = followAbandonedCards(client);
   for (const room of client.getRooms()) room.getLiveTimeline().getEvents().forEach(file);
   const lookups = lookUpWaitingCards(client);
+  const notes = noteWaitingCards(client, file);
   const stopLooking = onVisibleOrOnline(lookups.startOver);
   client.on(RoomEvent.Timeline, onTimeline).on(MatrixEventEvent.Decrypted, file);
   client.on(RoomEvent.MyMembership, onMembership).on(RoomEvent.TimelineReset, lookups.startOver);
@@ -59,9 +64,11 @@ export function watchRequestCards(client: MatrixClient): () => void {
   return () => {
     stopped = true;
     stopFollowing();
+    stopFollowingAbandoned();
     client.off(RoomEvent.Timeline, onTimeline).off(MatrixEventEvent.Decrypted, file);
     client.off(RoomEvent.MyMembership, onMembership).off(RoomEvent.TimelineReset, lookups.startOver);
     stopLooking();
     lookups.stop();
+    notes.stop();
   };
 }
