@@ -3,6 +3,7 @@ import { callApi } from "../harness/accounts.ts";
 import { test } from "../harness/agents.ts";
 import { holdSyncs } from "../harness/holdSyncs.ts";
 import { expect } from "../harness/journey.ts";
+import { isSend } from "../sending/chatOfTwo.ts";
 import { openGoal, permalink, reply, saved, startGoal, writeBrief } from "./steps.ts";
 
 test("an agent keeps the Brief, and only those with the right change the goal", async ({
@@ -165,7 +166,7 @@ test("what is written outlives the page, and a save that failed never undoes a n
   await expect(page.locator(".goal-loading")).toHaveText("This message was deleted.");
 });
 
-test("what was saved is there at once, however late the sync brings it", async ({ person, peer, room }) => {
+test("what was saved is there at once, however late the sync brings it", async ({ person, peer, room, front }) => {
   const ann = await person("ann");
   const [bo, annsPhone] = await Promise.all([peer("bo"), peer(ann)]);
   const { page } = ann;
@@ -186,10 +187,21 @@ test("what was saved is there at once, however late the sync brings it", async (
   await page.keyboard.type("In spring");
   await goal.getByTestId("button-save-description").click();
   await expect(goal.getByTestId("goal-description")).toContainText("In spring");
+
+  // Of these, only the answer is lost.
+  let sends = 0;
+  const mend = front.intercept((request) => (isSend(request) ? ((sends += 1) === 1 ? "lose" : "drop") : undefined));
+  await goal.getByTestId("button-edit-notes").click();
+  await goal.getByTestId("input-notes").fill("Second thoughts");
+  await goal.getByTestId("button-save-notes").click();
+  await expect(goal.getByRole("alert")).toHaveText(/Your notes didn't save/);
+  mend();
+  await goal.getByTestId("button-save-notes").click();
+  await expect(goal.getByTestId("my-notes")).toHaveText("Second thoughts");
   release();
   await bo.say(roomId, "Nobody");
   await page.getByTestId("button-goal-messages").click();
-  await expect(goal.getByTestId("my-notes")).toHaveText("First thoughts");
+  await expect(goal.getByTestId("my-notes")).toHaveText("Second thoughts");
 });
 
 test("those who have long been silent are named, and can keep the Brief", async ({

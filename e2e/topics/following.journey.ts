@@ -74,16 +74,20 @@ test("what was deleted while the laptop slept is gone", async ({ person, peer, r
   await openChat(page, roomId);
   const berth = await startTopic(bo, roomId, "Berth");
   await changeTopic(bo, roomId, berth, { status: "working" });
+  const dock = await startTopic(bo, roomId, "Dock");
+  await changeTopic(bo, roomId, dock, { status: "done" });
   // A thread without replies is in no list of threads.
   const quay = await startTopic(bo, roomId, "Quay");
   const goal = await startGoal(bo, roomId, { title: "Sail to Hull", keeper: bo.userId });
   await reply(bo, roomId, goal, { msgtype: "m.text", body: "Soon" });
-  await expect.poll(() => keptTopics(ann, roomId)).toMatchObject({ Berth: { status: "working" }, Quay: {} });
+  await expect
+    .poll(() => keptTopics(ann, roomId))
+    .toMatchObject({ Berth: { status: "working" }, Dock: { status: "done" }, Quay: {} });
   await page.getByTestId("tab-goals").click();
   await expect(page.getByTestId("goal-row")).toContainText("Sail to Hull");
 
   await page.context().setOffline(true);
-  for (const topic of [berth, quay]) await bo.delete(roomId, topic);
+  for (const topic of [berth, dock, quay]) await bo.delete(roomId, topic);
   await bo.delete(roomId, goal);
   for (let count = 0; count < 100; count += 1) await bo.say(roomId, `Message ${count}`);
   await page.context().setOffline(false);
@@ -128,4 +132,32 @@ test("what was taken back while the page was shut, or since its start, stays awa
   await openChat(page, roomId);
   await expect.poll(() => keptTopics(ann, roomId)).toMatchObject({ Dock: { status: "open" } });
   expect(Object.keys(await keptTopics(ann, roomId)).toSorted()).toEqual(["Crane", "Dock", "Quay"]);
+});
+
+test("an edit of an old reply, and what the user asked of themselves elsewhere, reach a page that has just started", async ({
+  person,
+  peer,
+  room,
+}) => {
+  const ann = await person("ann");
+  const [phone, bo] = await Promise.all([peer(ann), peer("bo")]);
+  const { page } = ann;
+  const roomId = await room([bo, ann], { name: "Harbour" });
+  await openChat(page, roomId);
+  const berth = await startTopic(bo, roomId, "Berth");
+  await reply(bo, roomId, berth, { msgtype: "m.text", body: "Soon" });
+  const moved = await changeTopic(bo, roomId, await startTopic(bo, roomId, "Crane"), { status: "working" });
+  await expect.poll(() => keptTopics(ann, roomId)).toMatchObject({ Berth: {}, Crane: { status: "working" } });
+  for (let count = 0; count < 60; count += 1) await bo.say(roomId, `Message ${count}`);
+  await expect(page.getByTestId("timeline-scroll").getByText("Message 59")).toBeVisible();
+
+  await page.goto("/chats");
+  await bo.edit(roomId, moved, { body: "", "com.wyndlark.topic_update": { status: "done" } });
+  await expect.poll(() => keptTopics(ann, roomId)).toMatchObject({ Crane: { status: "done" } });
+
+  await page.goto("about:blank");
+  await changeTopic(phone, roomId, berth, { status: "needs", needs: ann.userId });
+  for (let count = 0; count < 30; count += 1) await bo.say(roomId, `Later ${count}`);
+  await page.goto("/chats");
+  await expect(waitingRow(page)).toContainText("Berth · needs you");
 });

@@ -25,7 +25,7 @@ export interface ThreadFollower {
   /** Something in a thread, or its root, was edited or deleted, or can be read at last. */
   onChange?(room: Room, rootId: string): void;
   onDeleted?(room: Room, eventId: string): void;
-  /** The last sync has left out messages of these rooms. What was read of their threads is forgotten. */
+  /** The last sync has left out messages of these rooms, or changed some that aren't loaded. Their threads are forgotten. */
   onGaps?(roomIds: ReadonlySet<string>): void;
 }
 
@@ -80,6 +80,13 @@ function listenTo(client: MatrixClient, all: ReadonlySet<ThreadFollower>): void 
     const held = room.findEventById(eventId);
     const rootId = thread?.rootId ?? (held && threadRootOf(held)) ?? eventId;
     tell((follower) => follower.onChange?.(room, rootId));
+    // Of a reply that isn't at hand, nothing tells the thread.
+    if (!thread && !held) loseTrack(room);
+  }
+
+  function loseTrack(room: Room): void {
+    forgetRoomThreads(client, room.roomId);
+    gaps.add(room.roomId);
   }
 
   function onDecrypted(event: MatrixEvent): void {
@@ -102,8 +109,7 @@ function listenTo(client: MatrixClient, all: ReadonlySet<ThreadFollower>): void 
 
   function onReset(room: Room | undefined, timelines: EventTimelineSet): void {
     if (!room || timelines !== room.getUnfilteredTimelineSet()) return;
-    forgetRoomThreads(client, room.roomId);
-    gaps.add(room.roomId);
+    loseTrack(room);
   }
 
   client.on(RoomEvent.Timeline, (event, room, toStart, removed) => {

@@ -38,7 +38,9 @@ export function DescriptionSection({ roomId, goal, mayEdit, busy, change }: Desc
         />
         <TooLongNote length={length} max={GOAL_DESCRIPTION_MAX_CHARS} />
         <div className="buttons">
-          <ActionButton onClick={() => write(undefined)}>{translate("goals.cancel")}</ActionButton>
+          <ActionButton disabled={busy} onClick={() => write(undefined)}>
+            {translate("goals.cancel")}
+          </ActionButton>
           <ActionButton
             tone="primary"
             busy={busy}

@@ -121,7 +121,9 @@ function NotesForm({ roomId, rootId, text, found, onChange, onCancel, onSaved, r
         </p>
       )}
       <div className="buttons">
-        <ActionButton onClick={onCancel}>{translate("goals.cancel")}</ActionButton>
+        <ActionButton disabled={busy} onClick={onCancel}>
+          {translate("goals.cancel")}
+        </ActionButton>
         <ActionButton
           tone="primary"
           busy={busy}

@@ -2,6 +2,7 @@ import { useState } from "react";
 import { useParams } from "react-router";
 import { Network } from "lucide-react";
 import { EmptyState } from "../../../app/ui/EmptyState.tsx";
+import { PageSpinner } from "../../../app/ui/settings/PageSpinner.tsx";
 import type { TeamRecord } from "../../../model/teams/teamRecord.ts";
 import { canEditTeam, useRoomTeam } from "../../../model/teams/useTeams.ts";
 import { translate } from "../../../text/translate.ts";
@@ -37,7 +38,13 @@ function EditScreen({ roomId }: { roomId: string }) {
       </EditTeamFrame>
     );
   }
-  if (!team || !opened) return <EditTeamFrame onBack={back} save={{ disabled: true }} />;
+  if (!team || !opened) {
+    return (
+      <EditTeamFrame onBack={back} save={{ disabled: true }}>
+        <PageSpinner />
+      </EditTeamFrame>
+    );
+  }
   return (
     <EditTeamForm
       roomId={roomId}

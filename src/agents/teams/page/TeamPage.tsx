@@ -4,6 +4,7 @@ import { useNavigate, useParams, useSearchParams } from "react-router";
 import { getClient } from "../../../app/client/clientState.ts";
 import { EmptyState } from "../../../app/ui/EmptyState.tsx";
 import { AgentsPageFrame } from "../../../app/ui/settings/AgentsPageFrame.tsx";
+import { PageSpinner } from "../../../app/ui/settings/PageSpinner.tsx";
 import { ROOM_RULES_EVENT_TYPE } from "../../../model/messages/systemLineTypes.ts";
 import { makeRoomRulesContent } from "../../../model/teams/roomRules.ts";
 import type { TeamRecord } from "../../../model/teams/teamRecord.ts";
@@ -30,12 +31,14 @@ export function TeamPage() {
       back={translate("agents.title")}
       onBack={() => void navigate("/agents")}
     >
-      {team === null && (
+      {team === null ? (
         <EmptyState
           icon={Network}
           title={translate("agents.team.notFound.title")}
           description={translate("agents.team.notFound.body")}
         />
+      ) : (
+        <PageSpinner />
       )}
     </AgentsPageFrame>
   );

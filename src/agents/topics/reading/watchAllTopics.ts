@@ -17,6 +17,7 @@ import { fetchNotifiedMessages } from "../../threads/notifiedMessages.ts";
 import { forgetRoomThreads } from "../../threads/roomThreads.ts";
 import { workThrough } from "../../threads/workThrough.ts";
 import { forgetTopicsOfRoom, setTopicLatestEventId } from "./keptTopics.ts";
+import { listRoomTopicThreads } from "./listRoomTopicThreads.ts";
 import { loadTopic } from "./loadTopic.ts";
 import { isTopicUpToDate, readTopicUpdateTarget } from "./topicEvents.ts";
 
@@ -84,6 +85,16 @@ export function watchAllTopics(client: MatrixClient): () => void {
     void workThrough(waiting, ({ room, rootId }) => loadTopic(client, room, rootId, rootId));
   }
 
+  /** Nobody is notified of what they have asked of themselves on another device, nor of a topic's title or end. */
+  function onGaps(roomIds: ReadonlySet<string>): void {
+    catchUp();
+    const rooms = [...roomIds].flatMap((roomId) => {
+      const hasTopics = recordsOf(useTopicsStore.getState().byRoom, roomId).size > 0;
+      return (hasTopics && client.getRoom(roomId)) || [];
+    });
+    void workThrough(rooms, (room) => listRoomTopicThreads(client, room));
+  }
+
   const onDecrypted = (event: MatrixEvent) => notificationCopies.has(event) && consider(event);
   function onRoom(room: Room): void {
     for (const rootId of waitingRoots.get(room.roomId) ?? []) void loadTopic(client, room, rootId);
@@ -99,7 +110,7 @@ export function watchAllTopics(client: MatrixClient): () => void {
     onEvent: (_room, event) => consider(event),
     onChange: (room, rootId) => isKnownTopic(room.roomId, rootId) && void loadTopic(client, room, rootId, rootId),
     onDeleted,
-    onGaps: catchUp,
+    onGaps,
   });
   client.on(MatrixEventEvent.Decrypted, onDecrypted);
   client.on(ClientEvent.Room, onRoom);
