@@ -5,6 +5,8 @@ import { onServer } from "./steps.ts";
 
 const FOLDERS = "com.wyndlark.folders";
 
+const chip = (page: Page, name: string) => page.getByTestId("folder-chip").filter({ hasText: name });
+
 async function saveFolder(page: Page, name: string): Promise<void> {
   await page.getByTestId("input-folder-name").fill(name);
   await page.keyboard.press("Enter");
@@ -125,6 +127,47 @@ test("what two devices do to the folders while one of them has no line is all ke
   await expect(ann.page.getByTestId("folder-sheet")).toBeHidden();
   await laptop.unroute("**/sync?*");
   await expect(laptop.getByTestId("folder-chip")).toHaveText(["Home", "Early", "Late", "Before", "Meanwhile"]);
+});
+
+test("two devices that save at the same moment keep both folders", async ({
+  account,
+  person,
+  anotherDevice,
+  front,
+}) => {
+  const anns = onServer(front.origin, account);
+  await anns.setData(FOLDERS, { folders: [{ id: "home", name: "Home", rooms: [] }] });
+  const ann = await person(account);
+  const laptop = (await anotherDevice(ann)).page;
+  // Each has read the record before the other writes it.
+  let missing = 2;
+  const { promise: met, resolve: meet } = Promise.withResolvers<void>();
+  const undo = front.intercept(async ({ method, path }) => {
+    if (method !== "PUT" || !path.endsWith(FOLDERS)) return undefined;
+    missing -= 1;
+    if (missing === 0) meet();
+    await met;
+    return undefined;
+  });
+  await Promise.all([create(ann.page, "Work"), create(laptop, "Boats")]);
+  await met;
+  for (const page of [ann.page, laptop]) {
+    await expect(page.getByTestId("folder-sheet")).toBeHidden();
+    await expect(chip(page, "Work")).toBeVisible();
+    await expect(chip(page, "Boats")).toBeVisible();
+  }
+  await expect.poll(() => anns.data(FOLDERS)).toMatchObject({ folders: [{}, {}, {}] });
+  undo();
+
+  // What is deleted on one stays deleted, also right after it was made on the other.
+  await create(ann.page, "Passing");
+  await chip(laptop, "Passing").click({ button: "right" });
+  await laptop.getByTestId("button-delete-folder").click();
+  await laptop.getByTestId("button-confirm-delete-folder").click();
+  await expect(chip(ann.page, "Passing")).toBeHidden();
+  await create(laptop, "Last");
+  await expect(chip(ann.page, "Last")).toBeVisible();
+  await expect(chip(ann.page, "Passing")).toBeHidden();
 });
 
 test("a mouse reaches the folders beyond the edge", async ({ account, person, front }) => {

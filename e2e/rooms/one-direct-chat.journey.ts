@@ -2,6 +2,7 @@ import type { Page } from "@playwright/test";
 import { expectAccessible } from "../harness/accessible.ts";
 import { makeAccount, makeRoom } from "../harness/accounts.ts";
 import { expect, test } from "../harness/journey.ts";
+import type { Person } from "../harness/person.ts";
 import { chooseAction } from "../list/chatList.ts";
 import { directChatFor, onServer, openChatWith, openRoomId, search } from "./steps.ts";
 
@@ -48,6 +49,8 @@ test("two people have one direct chat, however often they open it, and both acco
 
   const roomId = await openChatWith(ann.page, bo);
   expect(await openChatWith(ann.page, bo)).toBe(roomId);
+  await expect(ann.page.getByTestId("conversation")).toContainText(`Say hello to ${bo.username}.`);
+  await expect(ann.page.getByTestId("chat-member-count")).toBeHidden();
   expect(await anns.state(roomId, "m.room.encryption")).toBeDefined();
   await ann.page.getByTestId("icon-nav-contacts").click();
   await ann.page.getByTestId("invitations-entry").click();
@@ -166,13 +169,15 @@ test("what was written without a line for a chat that another device has left go
   await expect(ann.page.getByTestId("message-bubble").getByLabel("Sent")).toBeVisible();
 });
 
-test("two who open each other and accept at the same moment come into the same chat", async ({ person, front }) => {
-  const [ann, bo] = await Promise.all([person("ann"), person("bo")]);
-  const pages = [ann.page, bo.page];
-  await meetAt(pages, "**/createRoom");
+/** Each opens a chat for the other in the same moment. */
+async function openEachOther(ann: Person, bo: Person): Promise<void> {
+  await meetAt([ann.page, bo.page], "**/createRoom");
   const made = await Promise.all([openChatWith(ann.page, bo), openChatWith(bo.page, ann)]);
   expect(new Set(made).size).toBe(2);
+}
 
+/** Gives the chat that both are led to. */
+async function acceptEachOther(pages: Page[]): Promise<string | undefined> {
   await meetAt(pages, "**/join/*");
   const opened = pages.map(async (page) => {
     await page.getByTestId("icon-nav-contacts").click();
@@ -183,6 +188,34 @@ test("two who open each other and accept at the same moment come into the same c
   });
   const [chat, same] = await Promise.all(opened);
   expect(same).toBe(chat);
+  return chat;
+}
+
+test("two who have written to each other before they accept at the same moment go on in one chat", async ({
+  person,
+  front,
+}) => {
+  const [ann, bo] = await Promise.all([person("ann"), person("bo")]);
+  await openEachOther(ann, bo);
+  for (const { page, username } of [ann, bo]) await say(page, `Ahoy from ${username}`);
+  const chat = await acceptEachOther([ann.page, bo.page]);
+  for (const [one, other] of [
+    [ann, bo],
+    [bo, ann],
+  ] as const) {
+    await expect.poll(() => onServer(front.origin, one).data("m.direct")).toHaveProperty([other.userId, "length"], 2);
+    expect(await openChatWith(one.page, other)).toBe(chat);
+    for (const { username } of [ann, bo]) {
+      await expect(chatsOf(one.page).filter({ hasText: `Ahoy from ${username}` })).toBeVisible();
+    }
+  }
+});
+
+test("two who open each other and accept at the same moment come into the same chat", async ({ person, front }) => {
+  const [ann, bo] = await Promise.all([person("ann"), person("bo")]);
+  const pages = [ann.page, bo.page];
+  await openEachOther(ann, bo);
+  const chat = await acceptEachOther(pages);
   for (const { page, username } of [ann, bo]) await say(page, `Ahoy from ${username}`);
   for (const page of pages) {
     for (const { username } of [ann, bo]) {

@@ -43,3 +43,27 @@ test("the search finds people, chats and messages, and somebody unlisted by thei
   await page.getByRole("button", { name: "Clear search" }).click();
   await expect(page.getByTestId(`room-${roomId}`)).toBeVisible();
 });
+
+test("a search that no line reaches says so only where one searches, and comes with the line", async ({
+  person,
+  room,
+}) => {
+  const ann = await person("ann");
+  const { page } = ann;
+  const roomId = await room([ann], { name: "Harbour" });
+  await expect(page.getByTestId(`room-${roomId}`)).toBeVisible();
+  const failure = page.getByTestId("chats-sidebar").getByRole("alert");
+
+  await page.context().setOffline(true);
+  await page.getByRole("textbox", { name: "Search all conversations" }).fill("harb");
+  await expect(failure).toContainText("Couldn’t search messages");
+  await page.keyboard.press("Escape");
+  await expect(page.getByTestId(`room-${roomId}`)).toBeVisible();
+  await expect(failure).toBeHidden();
+
+  await page.getByRole("textbox", { name: "Search all conversations" }).fill("harb");
+  await expect(failure).toBeVisible();
+  await page.context().setOffline(false);
+  await expect(page.getByTestId("global-search-results").getByRole("button", { name: "Harbour" })).toBeVisible();
+  await expect(failure).toBeHidden();
+});

@@ -14,7 +14,7 @@ import {
 import { useInvitesStore } from "../../model/rooms/invitesStore.ts";
 import { isMadeByMeFor, PENDING_INVITEE_KEY } from "../../model/rooms/pendingInvitee.ts";
 import { acceptInvite } from "./acceptInvite.ts";
-import { isSilentTwin } from "./silentTwins.ts";
+import { isSilentTwin, leadingTwinOf } from "./silentTwins.ts";
 
 interface WantedChat {
   client: MatrixClient;
@@ -42,8 +42,8 @@ async function findChat(wanted: WantedChat): Promise<string | undefined> {
   const { client, userId } = wanted;
   const listed = directRoomsWith(client, userId).flatMap((roomId) => client.getRoom(roomId) ?? []);
   const shown = listed.filter((room) => !isSilentTwin(client, room));
-  const listedChat = await takeUpOneOf(shown, wanted);
-  if (listedChat) return listedChat;
+  const listedChat = client.getRoom(await takeUpOneOf(shown, wanted));
+  if (listedChat) return leadingTwinOf(client, listedChat).roomId;
 
   const [invitation] = directInvitesFrom(client, userId);
   if (invitation) return await acceptInvite(client, invitation.roomId);

@@ -1,6 +1,6 @@
 import { createClient, KnownMembership, MatrixEvent, Room } from "matrix-js-sdk";
 import { expect, test } from "vitest";
-import { isSilentTwin } from "./silentTwins.ts";
+import { isSilentTwin, leadingTwinOf } from "./silentTwins.ts";
 
 const ME = "@me:hs";
 const BO = "@bo:hs";
@@ -37,4 +37,5 @@ test.each<[string, first: Chat, second: Chat, shown: string[]]>([
   }
   const rooms = client.getRooms().filter((room) => !isSilentTwin(client, room));
   expect(rooms.map(({ roomId }) => roomId).toSorted()).toEqual(shown);
+  expect(new Set(rooms.map((room) => leadingTwinOf(client, room).roomId))).toEqual(new Set([shown[0]]));
 });

@@ -6,13 +6,20 @@ import { readPendingInvitee } from "../../model/rooms/pendingInvitee.ts";
 
 /*
  * Two people who open a chat for each other at the same moment can both come into both. Neither leaves one of them then: a
- * message of the other could be on its way there. The one in which nobody has said a word just doesn't show.
+ * message of the other could be on its way there. The one in which nobody has said a word just doesn't show. Where both have
+ * words, both show, and the two go on in the same one.
  */
 
 /** Whether another chat stands for this one. Both sides come to the same answer. */
 export function isSilentTwin(client: MatrixClient, room: Room): boolean {
   const twins = twinsOf(client, room);
   return twins.length > 0 && isSilent(room) && twins.some((twin) => rankOf(twin) < rankOf(room));
+}
+
+/** The chat to open for this one's person. Both sides come to the same answer here, too. */
+export function leadingTwinOf(client: MatrixClient, room: Room): Room {
+  const twins = twinsOf(client, room).filter((twin) => !isDeserted(twin));
+  return twins.reduce((leading, twin) => (rankOf(twin) < rankOf(leading) ? twin : leading), room);
 }
 
 /** The other chats with the same person. */
@@ -30,9 +37,12 @@ function partnerIn(room: Room): string | undefined {
 
 /** The lowest leads: a chat with words, then one that the other is still in. */
 function rankOf(room: Room): string {
+  return `${Number(isSilent(room))}${Number(isDeserted(room))}${room.roomId}`;
+}
+
+function isDeserted(room: Room): boolean {
   const partner = partnerIn(room);
-  const isDeserted = !partner || !room.hasMembershipState(partner, KnownMembership.Join);
-  return `${Number(isSilent(room))}${Number(isDeserted)}${room.roomId}`;
+  return !partner || !room.hasMembershipState(partner, KnownMembership.Join);
 }
 
 /** Nobody has ever sent anything: all that happened is at hand, from the room's making on. */

@@ -14,7 +14,7 @@ export interface ChatFolder {
 
 declare module "matrix-js-sdk/lib/@types/event.js" {
   interface AccountDataEvents {
-    [FOLDERS_EVENT_TYPE]: { folders: ChatFolder[] };
+    [FOLDERS_EVENT_TYPE]: { folders: ChatFolder[]; changes?: string[] };
   }
 }
 
@@ -30,4 +30,10 @@ export function parseFolders(content: unknown): ChatFolder[] {
     folders.set(id, { id, name: folderName(name), rooms: [...new Set(roomIds)] });
   }
   return [...folders.values()];
+}
+
+/** The IDs of the changes that led to the record, newest last. Nothing when it was written by a client that names none. */
+export function parseFolderChanges(content: unknown): string[] | undefined {
+  if (!isRecord(content) || !Array.isArray(content.changes)) return undefined;
+  return content.changes.filter((id) => typeof id === "string");
 }

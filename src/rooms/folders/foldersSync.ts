@@ -5,28 +5,35 @@ import { getClient } from "../../app/client/clientState.ts";
 import { hasSynced, waitForInitialSync } from "../../app/client/waitForInitialSync.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { readKeptData, writeKeptData } from "../../app/storage/keptUserData.ts";
-import { type ChatFolder, FOLDERS_EVENT_TYPE, parseFolders } from "./chatFolders.ts";
+import { type ChatFolder, FOLDERS_EVENT_TYPE, parseFolderChanges, parseFolders } from "./chatFolders.ts";
 import { useFoldersStore } from "./foldersStore.ts";
 
 /** Must change nothing the second time: it is also shown over the account's list that already holds it. */
 type FolderChange = (folders: ChatFolder[]) => ChatFolder[];
 
-const FOLDER_ECHO_GUARD_MS = 15_000;
+interface OwnChange {
+  client: MatrixClient;
+  change: FolderChange;
+  saved: boolean;
+}
+
+/** How long another device can take from reading the record to writing it. */
+const OVERWRITING_MS = 15_000;
+const NAMED_CHANGES = 50;
 
 /** Those that the server has answered. Without a line they don't count as synced, and yet know more than the device's copy. */
 const answered = new WeakSet<MatrixClient>();
-/** Shown already, and not back from the server yet. */
-const changesUnderWay = new Set<FolderChange>();
-let lastFolderWrite: { json: string; at: number } | undefined;
+/** By the IDs that the record names them by: those under way, and for some seconds those that were saved. */
+const ownChanges = new Map<string, OwnChange>();
 
 export function useFoldersSync(): void {
   const clientReady = useSessionStore((state) => state.clientReady);
   useLayoutEffect(() => {
     const client = clientReady ? getClient() : undefined;
     const onAccountData = (event: MatrixEvent) => {
-      if (event.getType() !== FOLDERS_EVENT_TYPE || isOlderThanOwnWrite(event)) return;
-      lastFolderWrite = undefined;
+      if (!client || event.getType() !== FOLDERS_EVENT_TYPE) return;
       showFolders(client);
+      bringBackChanges(client);
     };
     const onSync = () => {
       if (!client || !hasSynced(client)) return;
@@ -50,25 +57,22 @@ export function useFoldersSync(): void {
 export async function writeFolders(change: FolderChange, cancelled?: AbortSignal): Promise<void> {
   const client = getClient();
   if (!client) throw new Error("Not signed in");
+  const id = Math.random().toString(36).slice(2);
+  const own = { client, change, saved: false };
   const drop = () => {
-    changesUnderWay.delete(change);
-    lastFolderWrite = undefined;
+    ownChanges.delete(id);
     showFolders(client);
   };
   let before: ChatFolder[] = [];
-  changesUnderWay.add(change);
+  ownChanges.set(id, own);
   showFolders(client);
   cancelled?.addEventListener("abort", drop);
   try {
     await waitForInitialSync(client, { watched: true });
-    await changeAccountData(client, FOLDERS_EVENT_TYPE, (content) => {
+    await saveChange(client, id, (folders) => {
       cancelled?.throwIfAborted();
-      before = parseFolders(content);
-      const folders = change(before);
-      const json = JSON.stringify(folders);
-      if (json === JSON.stringify(before)) return undefined;
-      lastFolderWrite = { json, at: Date.now() };
-      return { folders };
+      before = folders;
+      return change(folders);
     });
   } catch (error) {
     drop();
@@ -76,8 +80,41 @@ export async function writeFolders(change: FolderChange, cancelled?: AbortSignal
   } finally {
     cancelled?.removeEventListener("abort", drop);
   }
-  changesUnderWay.delete(change);
-  if (cancelled?.aborted) await writeFolders(takeBack(before, change(before)));
+  if (cancelled?.aborted) return await writeFolders(takeBack(before, change(before)));
+  own.saved = true;
+  setTimeout(() => ownChanges.delete(id), OVERWRITING_MS);
+  bringBackChanges(client);
+}
+
+async function saveChange(client: MatrixClient, id: string, change: FolderChange): Promise<void> {
+  await changeAccountData(client, FOLDERS_EVENT_TYPE, (content) => {
+    // A record that names none was written after whatever this device has saved.
+    const changes = parseFolderChanges(content) ?? savedChanges();
+    if (changes.includes(id)) return undefined;
+    return { folders: change(parseFolders(content)), changes: [...changes, id].slice(-NAMED_CHANGES) };
+  });
+}
+
+function savedChanges(): string[] {
+  return [...ownChanges].filter(([, { saved }]) => saved).map(([id]) => id);
+}
+
+/** Of two devices that save in the same moment, the later one writes over what the first has just changed. */
+function bringBackChanges(client: MatrixClient): void {
+  for (const [id, { change, saved }] of missingChanges(client)) {
+    if (!saved) continue;
+    saveChange(client, id, change).catch((error: unknown) => {
+      console.warn("[Folders] Couldn't bring back a change that was written over:", error);
+    });
+  }
+}
+
+/** Those that the record at hand doesn't hold, as far as it tells. */
+function missingChanges(client: MatrixClient | undefined): [string, OwnChange][] {
+  const named = parseFolderChanges(client?.getAccountData(FOLDERS_EVENT_TYPE)?.getContent());
+  return [...ownChanges].filter(([id, own]) => {
+    return own.client === client && !(named ? named.includes(id) : own.saved);
+  });
 }
 
 /**
@@ -91,7 +128,8 @@ function showFolders(client: MatrixClient | undefined): void {
   const kept = client && answered.has(client) ? undefined : readKeptData("folders", userId);
   const stored = parseFolders(kept ?? content);
   if (content && !kept) writeKeptData("folders", userId, { folders: stored });
-  useFoldersStore.getState().replace([...changesUnderWay].reduce((folders, change) => change(folders), stored));
+  const shown = missingChanges(client).reduce((folders, [, { change }]) => change(folders), stored);
+  useFoldersStore.getState().replace(shown);
 }
 
 /** Leaves alone what the change didn't touch: other devices may have changed it since. */
@@ -102,10 +140,4 @@ function takeBack(before: readonly ChatFolder[], after: readonly ChatFolder[]): 
     const others = folders.filter(({ id }) => !changed.includes(id) && !lost.some((folder) => folder.id === id));
     return [...others, ...lost];
   };
-}
-
-/** Taken to be so for whatever comes between a write and its echo. */
-function isOlderThanOwnWrite(event: MatrixEvent): boolean {
-  if (!lastFolderWrite || Date.now() - lastFolderWrite.at >= FOLDER_ECHO_GUARD_MS) return false;
-  return JSON.stringify(parseFolders(event.getContent())) !== lastFolderWrite.json;
 }

@@ -16,6 +16,7 @@ import type { ChatListRoom } from "../../model/rooms/chatListRoom.ts";
 import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
 import { translate } from "../../text/translate.ts";
 import { createDMRoom } from "../direct/createDMRoom.ts";
+import { SearchFailure } from "./SearchFailure.tsx";
 import { SearchHitRow } from "./SearchHitRow.tsx";
 import { usePeopleSearch } from "./usePeopleSearch.ts";
 
@@ -58,7 +59,7 @@ export function GlobalSearchResults({ query, onClose }: GlobalSearchResultsProps
     <div className="rows found" data-testid="global-search-results">
       <p role="status">{loading && translate("chats.search.searching")}</p>
       {opening.error && <AlertText>{opening.error}</AlertText>}
-      <Failure {...contacts} retryLabel={translate("chats.search.retryContacts")} />
+      <SearchFailure {...contacts} retryLabel={translate("chats.search.retryContacts")} />
       {contacts.people.length > 0 && <h3 className="caption">{translate("chats.search.contacts")}</h3>}
       {contacts.people.map((person) => (
         <button
@@ -75,7 +76,7 @@ export function GlobalSearchResults({ query, onClose }: GlobalSearchResultsProps
       <FoundChats chats={chats} term={term} onOpen={open} />
       {messages.results.length > 0 && <h3 className="caption">{translate("chats.search.messages")}</h3>}
       <p>{translate("chats.search.loadedOnly")}</p>
-      <Failure {...messages} retryLabel={translate("chats.search.retryMessages")} />
+      <SearchFailure {...messages} retryLabel={translate("chats.search.retryMessages")} />
       {messages.results.map((hit) => (
         <SearchHitRow
           key={hit.eventId}
@@ -130,15 +131,3 @@ const FoundChat = memo(function FoundChat({ chat, term }: { chat: ChatListRoom; 
     </>
   );
 });
-
-function Failure({ error, retry, retryLabel }: { error: string; retry(): void; retryLabel: string }) {
-  if (!error) return null;
-  return (
-    <>
-      <AlertText>{error}</AlertText>
-      <ActionButton className="w-full" onClick={retry}>
-        {retryLabel}
-      </ActionButton>
-    </>
-  );
-}

@@ -6,6 +6,7 @@ import { SearchField } from "../../app/ui/SearchField.tsx";
 import { lazyModule } from "../../app/waiting/lazyModule.ts";
 import { translate } from "../../text/translate.ts";
 import type { GlobalSearchResultsProps } from "./GlobalSearchResults.tsx";
+import { SearchFailure } from "./SearchFailure.tsx";
 
 const useResults = lazyModule(() => import("./GlobalSearchResults.tsx"));
 
@@ -45,7 +46,16 @@ export function ListSearchField({ query, onChange }: ListSearchFieldProps) {
 }
 
 /** Loaded on first use. */
-export function ListSearchResults({ onError, ...props }: GlobalSearchResultsProps & { onError(text: string): void }) {
-  const { loaded } = useResults(() => onError(translate("shared.errors.searchFailed")));
-  return loaded && <loaded.GlobalSearchResults {...props} />;
+export function ListSearchResults(props: GlobalSearchResultsProps) {
+  const { loaded, failed, retry } = useResults();
+  if (loaded) return <loaded.GlobalSearchResults {...props} />;
+  return (
+    <div className="rows found">
+      <SearchFailure
+        error={failed ? translate("shared.errors.searchFailed") : ""}
+        retry={retry}
+        retryLabel={translate("chats.search.retryMessages")}
+      />
+    </div>
+  );
 }

@@ -5,8 +5,7 @@ import { getClient } from "../../app/client/clientState.ts";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { CardGroup, SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
 import { useIsMobileLayout } from "../../app/ui/useIsMobileLayout.ts";
-import { isListedAsDirect } from "../../model/rooms/directChats.ts";
-import { readPendingInvitee } from "../../model/rooms/pendingInvitee.ts";
+import { useIsDirectChat } from "../../model/rooms/isDirectChat.ts";
 import { useChatListRoom } from "../../model/rooms/roomsStore.ts";
 import { translate } from "../../text/translate.ts";
 import { AdminSettingsPage } from "./admin/AdminSettingsPage.tsx";
@@ -52,8 +51,7 @@ function Pages({
 }: Omit<RoomSettingsPanelProps, "roomId"> & { room: Room }) {
   const phone = useIsMobileLayout();
   const row = useChatListRoom(room.roomId);
-  // A direct chat has no row until its invitation is answered.
-  const isDirect = row?.isDirect ?? (isListedAsDirect(room.client, room.roomId) || Boolean(readPendingInvitee(room)));
+  const isDirect = useIsDirectChat(room.roomId, room);
   const kind = row?.isSelf ? "self" : isDirect ? "direct" : "group";
   const details = useRoomDetails(room, kind);
   const [page, setPage] = useState<Page>("settings");

@@ -3,9 +3,8 @@ import { cutText } from "../../../app/values/cutText.ts";
 import { isNotifyingEvent } from "../../../model/alerts/isNotifyingEvent.ts";
 import { findUnreadMentions } from "../../../model/messages/mentions/findUnreadMentions.ts";
 import { type ChatListRoom, ROW_TEXT_MAX_CHARS } from "../../../model/rooms/chatListRoom.ts";
-import { isListedAsDirect } from "../../../model/rooms/directChats.ts";
+import { isDirectChat } from "../../../model/rooms/isDirectChat.ts";
 import { partnerIdOf, partnerOf } from "../../../model/rooms/partnerOf.ts";
-import { readPendingInvitee } from "../../../model/rooms/pendingInvitee.ts";
 import { touchRoom } from "../../../model/rooms/touchedRooms.ts";
 import { getRoomTeam } from "../../../model/teams/roomTeam.ts";
 import { translate } from "../../../text/translate.ts";
@@ -49,7 +48,7 @@ export function buildChatListRow(
 }
 
 function faceOf(client: MatrixClient, room: Room) {
-  const isDirect = isListedAsDirect(client, room.roomId) || readPendingInvitee(room) !== undefined;
+  const isDirect = isDirectChat(room);
   const isSelf = isDirect && isNotesToSelfRoom(client, room);
   const partner = isDirect ? partnerOf(room) : undefined;
   const pictures: unknown[] = [room.getMxcAvatarUrl(), partner?.getMxcAvatarUrl()];

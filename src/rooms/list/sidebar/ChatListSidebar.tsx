@@ -45,7 +45,7 @@ export function ChatListSidebar() {
       {!searching && !archive && <FolderBar />}
       {error && <ErrorBanner text={error} onDismiss={() => commands.setError("")} />}
       {searching ? (
-        <ListSearchResults query={query} onClose={() => setQuery(undefined)} onError={commands.setError} />
+        <ListSearchResults query={query} onClose={() => setQuery(undefined)} />
       ) : (
         <ChatRows
           archive={archive}
