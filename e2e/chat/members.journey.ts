@@ -2,12 +2,18 @@ import { EventType } from "matrix-js-sdk";
 import { type Account, callApi } from "../harness/accounts.ts";
 import { expect, test } from "../harness/journey.ts";
 import { roomPath } from "../harness/room.ts";
-import { choose, row } from "../sending/chatOfTwo.ts";
+import { row } from "../sending/chatOfTwo.ts";
 import { openChat } from "../timeline/timeline.ts";
 
-async function say(origin: string, { accessToken: token }: Account, roomId: string, text: string): Promise<string> {
+async function say(
+  origin: string,
+  { accessToken: token }: Account,
+  roomId: string,
+  text: string,
+  more: object = {},
+): Promise<string> {
   const path = `${roomPath(roomId)}/send/m.room.message/${encodeURIComponent(text)}`;
-  const reply = await callApi(origin, path, { method: "PUT", token, body: { msgtype: "m.text", body: text } });
+  const reply = await callApi(origin, path, { method: "PUT", token, body: { msgtype: "m.text", body: text, ...more } });
   return String(reply.event_id);
 }
 
@@ -51,6 +57,9 @@ test("a new device keeps a blocked person's chat closed, even before it knows it
   const bo = await peer("bo");
   const roomId = await room([account, bo], { name: "Plans", direct: true, encrypted: false });
   await talkOn(front.origin, account, roomId);
+  const rootId = await say(front.origin, account, roomId, "And this");
+  const inThread = { "m.relates_to": { rel_type: "m.thread", event_id: rootId } };
+  await say(front.origin, account, roomId, "Also", inThread);
   const blockList = `/user/${encodeURIComponent(account.userId)}/account_data/m.ignored_user_list`;
   const body = { ignored_users: { [bo.userId]: {} } };
   await callApi(front.origin, blockList, { method: "PUT", token: account.accessToken, body });
@@ -58,9 +67,8 @@ test("a new device keeps a blocked person's chat closed, even before it knows it
 
   const { page } = await person(account);
   await openChat(page, roomId);
-  await expect(row(page, "Note 24")).toBeVisible();
   await expect(page.getByTestId("blocked-chat-bar")).toContainText("You blocked bo");
-  await choose(page, "Note 24", "Reply in thread");
+  await row(page, "And this").getByText("1 reply").click();
   await expect(page.getByTestId("thread-root-message")).toBeVisible();
   await expect(page.getByTestId("blocked-chat-bar")).toHaveCount(2);
   await expect(page.getByTestId("input-message")).toHaveCount(0);

@@ -68,6 +68,16 @@ test("quick taps on a reaction go out one after another, and one that fails is u
   expect(await onServer()).toBe(2);
 });
 
+test("on the smallest phones the way to a chat's goals isn't covered", async ({ person, peer, room }) => {
+  const viewport = { width: 320, height: 568 };
+  const [ann, bo] = [await person("ann", { phone: true, viewport }), await peer("bo")];
+  const { page } = ann;
+  await page.getByTestId(`room-${await room([ann, bo], { direct: true })}`).click();
+  await expect(page.getByTestId("button-video-call")).toBeVisible();
+  await page.getByTestId("tab-goals").click();
+  await expect(page.getByTestId("goals-panel")).toBeVisible();
+});
+
 test("a message turns to read only when it is really being read", async ({ person, room }) => {
   const [ann, bo] = await Promise.all([person("ann"), person("bo")]);
   const roomId = await room([ann, bo], { name: "Harbour" });

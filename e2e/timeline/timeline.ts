@@ -1,6 +1,8 @@
 import type { Locator, Page } from "@playwright/test";
+import { type Account, callApi } from "../harness/accounts.ts";
 import { expect, test as base } from "../harness/journey.ts";
 import type { Peer } from "../harness/peer.ts";
+import { roomPath } from "../harness/room.ts";
 
 /** A plain room of `account` and Bo, to be filled before the user signs in. */
 interface Harbour {
@@ -51,6 +53,11 @@ export async function fill(
     ids.push(await peer.send(roomId, (await special?.(index)) || { msgtype: "m.text", body: `Note ${index}` }));
   }
   return ids;
+}
+
+/** The chat is read up to a message. */
+export async function markRead(origin: string, { accessToken: token }: Account, roomId: string, eventId = "") {
+  await callApi(origin, `${roomPath(roomId)}/receipt/m.read/${encodeURIComponent(eventId)}`, { token });
 }
 
 /** Turns the wheel over the list, and waits until it has come to rest. */

@@ -1,10 +1,5 @@
-import { type Account, callApi } from "../harness/accounts.ts";
 import { expect } from "../harness/journey.ts";
-import { roomPath } from "../harness/room.ts";
-import { fill, gate, rowOf, scroller, test } from "./timeline.ts";
-
-const markRead = (origin: string, { accessToken: token }: Account, roomId: string, eventId = "") =>
-  callApi(origin, `${roomPath(roomId)}/receipt/m.read/${encodeURIComponent(eventId)}`, { token });
+import { fill, gate, markRead, rowOf, scroller, test, wheel } from "./timeline.ts";
 
 test("with 80 unread and 20 loaded, the line waits for the first of them and none is skipped", async ({
   harbour,
@@ -51,4 +46,27 @@ test("the button leads to a mention first, and then to the line, which an undraw
   await expect(page.getByTestId("button-jump-to-unread")).toHaveText("40 unread");
   await page.getByTestId("button-jump-to-unread").click();
   await expect(rowOf(page, ids[1]).getByTestId("unread-marker")).toBeInViewport();
+});
+
+test("the button points down to what came in below the place where a chat was left", async ({
+  harbour,
+  account,
+  front,
+}) => {
+  const { bo, roomId } = harbour;
+  const ids = await fill(bo, roomId, 60);
+  await markRead(front.origin, account, roomId, ids[59]);
+  const page = await harbour.enter();
+  await expect(rowOf(page, ids[59])).toBeInViewport();
+  await wheel(page, -1500);
+  await page.getByTestId("icon-nav-contacts").click();
+  const [first] = await fill(bo, roomId, 5);
+  await expect(page.getByTestId("icon-nav-chats")).toContainText("5");
+  await page.getByTestId("icon-nav-chats").click();
+
+  const button = page.getByTestId("button-jump-to-unread");
+  await expect(button).toHaveText("5 unread");
+  await expect(button.locator(".lucide-arrow-down")).toBeVisible();
+  await button.click();
+  await expect(rowOf(page, first).getByTestId("unread-marker")).toBeInViewport();
 });

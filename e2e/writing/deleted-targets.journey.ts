@@ -1,9 +1,15 @@
-import { callApi } from "../harness/accounts.ts";
+import type { HomeserverAccess } from "../../deployment/homeserver/callHomeserver.ts";
+import { type Account, callApi } from "../harness/accounts.ts";
 import { expect } from "../harness/journey.ts";
 import { roomPath } from "../harness/room.ts";
-import { choose, row, test, unsentCount, write } from "../sending/chatOfTwo.ts";
+import { choose, deleteRow, isSend, row, test, unsentCount, write } from "../sending/chatOfTwo.ts";
 
 const DELETED = "This message was deleted";
+
+async function deleteOnOtherDevice({ url }: HomeserverAccess, owner: Account, roomId: string, eventId: string) {
+  const path = `${roomPath(roomId)}/redact/${encodeURIComponent(eventId)}/${encodeURIComponent(eventId)}`;
+  await callApi(url, path, { method: "PUT", token: owner.accessToken });
+}
 
 test("an answer carries nothing of a message that is deleted by then, also across a reload", async ({ chat }) => {
   const { page, bo, roomId } = chat;
@@ -68,11 +74,8 @@ test("new words for a message that was deleted elsewhere stay, and can go out as
   const roomId = await room([ann, bo], { name: "Harbour" });
   await page.getByTestId(`room-${roomId}`).click();
   await write(page, "At nine");
-  const deleteElsewhere = async (text: string) => {
-    const { id } = await bo.waitFor(roomId, text);
-    const path = `${roomPath(roomId)}/redact/${encodeURIComponent(id)}/${encodeURIComponent(text)}`;
-    await callApi(homeserver.url, path, { method: "PUT", token: ann.accessToken });
-  };
+  const deleteElsewhere = async (text: string) =>
+    deleteOnOtherDevice(homeserver, ann, roomId, (await bo.waitFor(roomId, text)).id);
   await box.fill("half-written");
   await choose(page, "At nine", "Edit");
   await box.fill("At ten");
@@ -94,7 +97,61 @@ test("new words for a message that was deleted elsewhere stay, and can go out as
   await deleteElsewhere("At ten");
   await page.context().setOffline(false);
   await expect(box).toHaveValue("half-written\nAt noon");
+  await expect(page.locator(".composer .banner")).toContainText(DELETED);
   await expect(row(page, "At ")).toBeHidden();
   expect(await bo.texts(roomId)).toEqual([]);
   expect(await unsentCount(page)).toBe(0);
+});
+
+test("late words for a deleted reply come back to its thread; an edit on a good line waits for no question", async ({
+  person,
+  peer,
+  room,
+  front,
+  homeserver,
+}) => {
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const { page } = ann;
+  const roomId = await room([ann, bo], { name: "Harbour" });
+  await page.getByTestId(`room-${roomId}`).click();
+  await bo.say(roomId, "Ahoy");
+  const [chatBox, threadBox] = [page.getByTestId("input-message").first(), page.getByTestId("input-message").last()];
+  await choose(page, "Ahoy", "Reply in thread");
+  await expect(page.getByTestId("input-message")).toHaveCount(2);
+  await write(page, "At nine");
+  const { id } = await bo.waitFor(roomId, "At nine");
+  await choose(page, "At nine", "Edit");
+  await write(page, "At ten");
+  await bo.waitFor(roomId, "* At ten");
+  expect(front.requests.filter(({ path }) => path.includes(`/event/${encodeURIComponent(id)}`))).toEqual([]);
+
+  await page.context().setOffline(true);
+  await expect(page.getByTestId("network-status")).toBeVisible();
+  await choose(page, "At ten", "Edit");
+  await write(page, "At noon");
+  await expect(row(page, "At noon")).toContainText("(edit not sent yet)");
+  await chatBox.fill("Meanwhile here");
+  await deleteOnOtherDevice(homeserver, ann, roomId, id);
+  await page.context().setOffline(false);
+  await expect(threadBox).toHaveValue("At noon");
+  await expect(page.locator(".threads .banner")).toContainText(DELETED);
+  await expect(chatBox).toHaveValue("Meanwhile here");
+  await expect(chatBox).toBeFocused();
+  await threadBox.press("Enter");
+  expect((await bo.waitFor(roomId, "At noon")).content["m.relates_to"]).toMatchObject({ rel_type: "m.thread" });
+  await expect(page.locator(".banner")).toHaveCount(0);
+});
+
+test("an answer to a message that was deleted before it went out says nothing of it", async ({ chat, fault }) => {
+  const { page, bo, roomId } = chat;
+  const mend = fault((request) => (isSend(request) ? "drop" : undefined));
+  await write(page, "The word is samphire");
+  await choose(page, "samphire", "Reply");
+  await write(page, "No, wait");
+  await expect(row(page, "No, wait")).toBeVisible();
+  await deleteRow(page, "samphire");
+  mend();
+  const { content } = await bo.waitFor(roomId, ({ content }) => content.body?.endsWith("No, wait"));
+  expect(JSON.stringify(content)).not.toContain("samphire");
+  expect(content).not.toHaveProperty("m.relates_to");
 });

@@ -2,7 +2,7 @@ import type { Page } from "@playwright/test";
 import { expectAccessible } from "../harness/accessible.ts";
 import { makeAccount } from "../harness/accounts.ts";
 import { expect } from "../harness/journey.ts";
-import { choose, row, test, write } from "../sending/chatOfTwo.ts";
+import { choose, row, rows, test, write } from "../sending/chatOfTwo.ts";
 
 const boxOf = (page: Page) => page.getByTestId("input-message").last();
 const linkTo = (userId: string, name: string) => `<a href="https://matrix.to/#/${userId}">@${name}</a>`;
@@ -35,6 +35,7 @@ test("a mention follows the text, outlasts a reload and an edit, and arrives as 
   await expect(box).toHaveValue(text);
   await page.getByTestId("button-cancel-edit").click();
   await expect(box).toHaveValue("half-written");
+  await expect(box).toBeFocused();
 
   await choose(page, "please check", "Edit");
   await expect(box).toBeFocused();
@@ -84,6 +85,49 @@ test("each chat and each thread has its own draft", async ({ person, peer, room 
     await expect(page.getByTestId(button).first()).toHaveAttribute("aria-expanded", "false");
     await expect(page.getByTestId(button).last()).toHaveAttribute("aria-expanded", "true");
   }
+});
+
+test("an unfinished edit, and which message a half-written answer is for, outlast a look at another chat", async ({
+  person,
+  peer,
+  room,
+}) => {
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const { page } = ann;
+  const [one, other] = [await room([ann, bo], { name: "One" }), await room([ann, bo], { name: "Other" })];
+  await page.getByTestId(`room-${one}`).click();
+  const [chatBox, threadBox] = [page.getByTestId("input-message").first(), boxOf(page)];
+  await write(page, "Five are coming");
+  await choose(page, "Five are coming", "Reply in thread");
+  await expect(page.getByTestId("input-message")).toHaveCount(2);
+  await write(page, "Which five?");
+  await chatBox.fill("half-written");
+  await rows(page).first().locator(".bubble").click({ button: "right" });
+  await page.getByRole("dialog", { name: "Message actions" }).getByText("Edit").click();
+  await expect(chatBox).toHaveValue("Five are coming");
+  await chatBox.fill("Six are coming");
+  await choose(page, "Which five?", "Reply");
+  await threadBox.fill("Those five");
+
+  await page.getByTestId(`room-${other}`).click();
+  await expect(page.getByTestId("input-message")).toHaveCount(1);
+  await expect(chatBox).toHaveValue("");
+  await page.getByTestId(`room-${one}`).click();
+  await expect(page.getByTestId("input-message")).toHaveCount(2);
+  await expect(chatBox).toHaveValue("Six are coming");
+  await expect(page.locator(".composer .banner").first()).toContainText("Five are coming");
+  await chatBox.press("Enter");
+  await expect(chatBox).toHaveValue("half-written");
+  const answered = await bo.waitFor(one, "Which five?");
+  await threadBox.press("Enter");
+  expect((await bo.waitFor(one, "Those five")).content["m.relates_to"]).toMatchObject({
+    "m.in_reply_to": { event_id: answered.id },
+  });
+  const edit = await bo.waitFor(one, "* Six are coming");
+  expect(edit.content["m.relates_to"]).toMatchObject({ rel_type: "m.replace" });
+  await page.reload();
+  await expect(chatBox).toHaveValue("half-written");
+  await expect(page.locator(".composer .banner")).toHaveCount(0);
 });
 
 test("in a group a reply mentions who is answered, and the list offers everybody", async ({

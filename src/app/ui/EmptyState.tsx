@@ -4,7 +4,7 @@ import { ActionButton } from "./ActionButton.tsx";
 interface EmptyStateProps {
   icon: LucideIcon;
   title: string;
-  description: string;
+  description?: string;
   action?: { label: string; onClick: () => void; testId?: string };
 }
 
@@ -16,7 +16,7 @@ export function EmptyState({ icon: Icon, title, description, action }: EmptyStat
         <Icon className="icon s24" aria-hidden />
       </span>
       <h3>{title}</h3>
-      <p>{description}</p>
+      {description && <p>{description}</p>}
       {action && (
         <ActionButton tone="primary" onClick={action.onClick} data-testid={action.testId}>
           {action.label}

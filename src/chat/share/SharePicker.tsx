@@ -1,12 +1,12 @@
 import { X } from "lucide-react";
 import { useEffect, useState } from "react";
-import { getClient } from "../../app/client/clientState.ts";
 import { Avatar } from "../../app/ui/Avatar.tsx";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { Overlay, OverlayTitle } from "../../app/ui/Overlay.tsx";
 import { SearchField } from "../../app/ui/SearchField.tsx";
 import { learnUploadLimit } from "../../media/attachments/uploadLimit.ts";
 import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
+import { takesMessages } from "../../model/rooms/takesMessages.ts";
 import { translate } from "../../text/translate.ts";
 import { ShareConfirmation, type ShareTarget } from "./ShareConfirmation.tsx";
 import { type SharedContent, useShareStore } from "./shareStore.ts";
@@ -26,7 +26,7 @@ export function SharePicker({ shared }: { shared: SharedContent }) {
 
   const chats = rooms
     .filter(({ name }) => name.toLocaleLowerCase().includes(search.toLocaleLowerCase()))
-    .filter(({ roomId }) => getClient()?.getRoom(roomId)?.getMyMembership() === "join")
+    .filter(takesMessages)
     .toSorted((a, b) => Number(b.isSelf ?? false) - Number(a.isSelf ?? false) || b.lastActivity - a.lastActivity);
 
   return (

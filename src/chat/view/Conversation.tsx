@@ -28,6 +28,7 @@ import { useChatFacts } from "./useChatFacts.ts";
 import { useComposerTarget } from "./useComposerTarget.ts";
 import { useCovers } from "./useCovers.ts";
 import { useOpenedGoal } from "./useOpenedGoal.ts";
+import { useReturnToChat } from "./useReturnToChat.ts";
 import { useRowActions } from "./useRowActions.ts";
 import { useSettingsPanel } from "./useSettingsPanel.ts";
 
@@ -54,6 +55,7 @@ export function Conversation({ progress, ...props }: ChatViewProps & { progress:
   const covers = useCovers();
   const { tab, goalId, searching, showMessages, showGoal, openSearch } = covers;
   const covered = tab !== "chat" || searching;
+  useReturnToChat(roomId, showMessages);
 
   const { open: showSettings, ...settings } = useSettingsPanel(roomId);
   const openSettings = useCallback(() => {
@@ -85,11 +87,11 @@ export function Conversation({ progress, ...props }: ChatViewProps & { progress:
   const actions = useMemo(
     () => ({
       ...rowActions,
-      onReply: target.reply,
-      onEdit: target.edit,
+      onReply: blockedId ? undefined : target.reply,
+      onEdit: blockedId ? undefined : target.edit,
       onThread: (row: TimelineEvent) => openThread(threadRootOfContent(row.content) ?? row.eventId),
     }),
-    [rowActions, target.reply, target.edit, openThread],
+    [rowActions, blockedId, target.reply, target.edit, openThread],
   );
 
   const attachRef = useRef<AttachHandIn>(null);

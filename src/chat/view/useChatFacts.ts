@@ -1,6 +1,7 @@
 import { KnownMembership, type Room, RoomEvent, RoomStateEvent } from "matrix-js-sdk";
 import { useEffect, useReducer } from "react";
 import { useShallow } from "zustand/react/shallow";
+import { useIsDirectChat } from "../../model/rooms/isDirectChat.ts";
 import { partnerIdOf, partnerOf } from "../../model/rooms/partnerOf.ts";
 import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
 import { translate } from "../../text/translate.ts";
@@ -30,9 +31,10 @@ export function useChatFacts(roomId: string, room: Room | undefined): ChatFacts 
     };
   }, [room]);
 
+  const isDirect = useIsDirectChat(roomId, room);
   return useRoomsStore(
     useShallow(({ rooms }) => {
-      const { name, avatarUrl, isDirect = false, isSelf = false, isTeam = false } = rooms[roomId] ?? {};
+      const { name, avatarUrl, isSelf = false, isTeam = false } = rooms[roomId] ?? {};
       const direct = isDirect ? room : undefined;
       return {
         name: name || room?.name || translate("chats.roomSettings.chat"),

@@ -5,7 +5,7 @@ import { deletedRow, isDeletedRow } from "../../model/messages/deletedRow.ts";
 import { findRow } from "../../model/messages/roomTimelines.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { useTimelineStore } from "../../model/messages/timelineStore.ts";
-import { getEditDraft, getReplyDraft, saveEditDraft, saveReplyDraft } from "../../model/unsent/drafts.ts";
+import { getEditDraft, getReplyDraft, saveReplyDraft } from "../../model/unsent/drafts.ts";
 import { useDeletion } from "./useDeletion.ts";
 
 interface Target {
@@ -25,25 +25,20 @@ export interface ComposerTarget extends Target {
   cancelEdit(): void;
 }
 
-/** The message that a composer answers or edits, never both. With a room's ID, the one answered survives a reload. */
-export function useComposerTarget(replyDraftRoomId?: string): ComposerTarget {
+/** The message that a composer answers or edits, never both. It is kept with the composer's draft. */
+export function useComposerTarget(draftId: string): ComposerTarget {
   const userId = useSessionStore((state) => state.userId);
   const [target, setTarget] = useState<Target>(() => ({
-    replyTo: userId && replyDraftRoomId ? getReplyDraft(userId, replyDraftRoomId) : undefined,
-    editing: userId && replyDraftRoomId ? getEditDraft(userId, replyDraftRoomId) : undefined,
+    replyTo: userId ? getReplyDraft(userId, draftId) : undefined,
+    editing: userId ? getEditDraft(userId, draftId) : undefined,
     replyRequest: 0,
     focusRequest: 0,
   }));
 
-  useEffect(() => {
-    // The composer has it now.
-    if (userId && replyDraftRoomId) saveEditDraft(userId, replyDraftRoomId, undefined);
-  }, [userId, replyDraftRoomId]);
-
   const replyTo = useCurrentRow(target.replyTo);
   useEffect(() => {
-    if (userId && replyDraftRoomId) saveReplyDraft(userId, replyDraftRoomId, replyTo);
-  }, [userId, replyDraftRoomId, replyTo]);
+    if (userId) saveReplyDraft(userId, draftId, replyTo);
+  }, [userId, draftId, replyTo]);
 
   // Its words are no longer for anybody: not for this device, and not for a quote.
   useDeletion(target.editing ?? replyTo, target.focusRequest === 0, () =>

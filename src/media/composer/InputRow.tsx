@@ -1,11 +1,12 @@
 import { ArrowUp, FaceSlightlySmiling, Keyboard, Plus } from "lucide-react";
-import type { ClipboardEvent, MouseEvent } from "react";
+import type { ClipboardEvent } from "react";
 import { guardPresses } from "../../app/ui/guardPresses.ts";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { translate } from "../../text/translate.ts";
 import { RecordButton } from "../voice/RecordButton.tsx";
 import type { VoiceRecorder } from "../voice/voiceRecorder.ts";
 import type { MessageComposerProps } from "./composerProps.ts";
+import { leaveFocus } from "./leaveFocus.ts";
 import { TextBox } from "./text/TextBox.tsx";
 import type { Composer } from "./useComposer.ts";
 import type { Panels } from "./usePanels.ts";
@@ -18,9 +19,6 @@ interface InputRowProps {
   /** Not taken away during a recording: the finger that holds its button would lose its events. */
   hidden: boolean;
 }
-
-/** The text area keeps the focus, and a phone its keyboard. */
-const leaveFocus = (event: MouseEvent) => event.preventDefault();
 
 export function InputRow({ host, composer, panels, recorder, hidden }: InputRowProps) {
   const { roomId, disabled, editingEvent, placeholder = translate("widgets.composer.placeholder") } = host;

@@ -11,7 +11,7 @@ import { FormatBar } from "./format/FormatBar.tsx";
 import { MarkdownPreview } from "./format/MarkdownPreview.tsx";
 import { InputRow } from "./InputRow.tsx";
 import { noteUse } from "./lastUsed.ts";
-import { TargetBanner } from "./TargetBanner.tsx";
+import { DeletedTargetBanner, TargetBanner } from "./TargetBanner.tsx";
 import { useComposer } from "./useComposer.ts";
 import { usePanels } from "./usePanels.ts";
 
@@ -39,6 +39,12 @@ export const MessageComposer = memo(function MessageComposer(host: MessageCompos
     composer.submit();
   }
 
+  /** With the banner goes its button, and the focus with that. */
+  const closing = (close?: () => void) => () => {
+    close?.();
+    composer.focusOnDesktop();
+  };
+
   const use = () => noteUse(roomId, draftId);
   return (
     <form className="composer" onSubmit={submit} onKeyDownCapture={use} onPointerDownCapture={use}>
@@ -48,8 +54,9 @@ export const MessageComposer = memo(function MessageComposer(host: MessageCompos
         </p>
       )}
       <div className="box">
-        {editingEvent && <TargetBanner kind="edit" row={editingEvent} onCancel={host.onCancelEdit} />}
-        {replyTo && !editingEvent && <TargetBanner kind="reply" row={replyTo} onCancel={host.onCancelReply} />}
+        {editingEvent && <TargetBanner kind="edit" row={editingEvent} onCancel={closing(host.onCancelEdit)} />}
+        {composer.targetDeleted && !editingEvent && <DeletedTargetBanner onClose={closing(writing.forgetDeletion)} />}
+        {replyTo && !editingEvent && <TargetBanner kind="reply" row={replyTo} onCancel={closing(host.onCancelReply)} />}
         {toolsShown && <AttachmentTray roomId={roomId} items={composer.waiting} onRemove={composer.removeFile} />}
         {toolsShown && attachOpen && <AttachMenu mobile={mobile} onChoose={choose} onClose={closeAttach} />}
         {toolsShown && formatBarOpen && (

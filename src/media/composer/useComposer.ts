@@ -12,7 +12,7 @@ import { IS_COARSE_POINTER } from "./enterKey.ts";
 import { type FormatKind, formatSelection } from "./format/formatSelection.ts";
 import { composeMessage } from "./text/composeMessage.ts";
 import { useWriting } from "./text/useWriting.ts";
-import { caretAt, shownIn, type TextRange } from "./text/writing.ts";
+import { caretAt, selectionIn, shownIn } from "./text/writing.ts";
 
 export type Composer = ReturnType<typeof useComposer>;
 
@@ -20,10 +20,11 @@ export type Composer = ReturnType<typeof useComposer>;
 export function useComposer(props: MessageComposerProps) {
   const { roomId, draftId = roomId, keepDraft, disabled, editingEvent, attachRef, onSend } = props;
   const userId = useSessionStore((session) => session.userId) ?? "";
-  const writing = useWriting(userId, props);
-  const blank = useStore(writing.store, (state) => shownIn(state).text.trim() === "");
-  const [markdownMode, setMarkdownMode] = useState(false);
   const field = useRef<HTMLTextAreaElement>(null);
+  const writing = useWriting(userId, props, field);
+  const blank = useStore(writing.store, (state) => shownIn(state).text.trim() === "");
+  const targetDeleted = useStore(writing.store, ({ draft }) => draft.targetDeleted === true);
+  const [markdownMode, setMarkdownMode] = useState(false);
 
   const ownId = useId();
   const trayKey = `${userId}:${keepDraft ? draftId : ownId}`;
@@ -31,10 +32,7 @@ export function useComposer(props: MessageComposerProps) {
   const waiting = editingEvent ? [] : inTray;
   const takesFiles = !editingEvent && !disabled;
 
-  const selection = (): TextRange => ({
-    start: field.current?.selectionStart ?? 0,
-    end: field.current?.selectionEnd ?? 0,
-  });
+  const selection = () => selectionIn(field.current);
 
   /** On a phone that would bring the keyboard up. */
   function focusOnDesktop(): void {
@@ -84,6 +82,7 @@ export function useComposer(props: MessageComposerProps) {
     writing,
     field,
     blank,
+    targetDeleted,
     waiting,
     takesFiles,
     markdownMode,

@@ -1,5 +1,6 @@
-import { type MatrixClient, SyncState } from "matrix-js-sdk";
+import type { MatrixClient } from "matrix-js-sdk";
 import { findRemoteIdForTxn } from "../../app/client/events/eventLookups.ts";
+import { hearsNews } from "../../app/client/hearsNews.ts";
 import { requireClient } from "../../app/client/requireClient.ts";
 import { sanitizeOutgoingHtml } from "../../app/markup/sanitize.ts";
 import { normalizeTextMimeType } from "../../model/files/fileKinds.ts";
@@ -42,7 +43,7 @@ export function submitMessage({ roomId, threadId, files = [], text, replyTo, edi
     // Nobody would ever see the new words, not even their writer.
     if (isDeleted(client, editing)) throw new Error("The message was deleted while it was edited");
     dropEditsOf(client, roomId, editing.eventId, "refused");
-    queueText(client, roomId, editContent(text, editing.eventId));
+    queueText(client, roomId, editContent(text, editing.eventId), threadId);
     return;
   }
 
@@ -79,9 +80,8 @@ function related(client: MatrixClient, content: MessageContent, place: Place, re
     ? row.eventId
     : (findRemoteIdForTxn(client, roomId, row.eventId) ?? row.eventId);
   if (threadId) return threadContent(content, threadId, eventId);
-  // Without a line, nobody here would hear that the message was deleted before the answer goes out.
-  const hears = navigator.onLine && client.getSyncState() === SyncState.Syncing;
-  if (isDeleted(client, row) || !hears) return replyContent(content, eventId);
+  // The message may be deleted before the answer goes out, without anybody here having heard of it.
+  if (isDeleted(client, row) || !hearsNews(client)) return replyContent(content, eventId);
   const { text, html } = shownTextOf(row);
   const quote = { roomId, sender: row.sender, text, safeHtml: html && sanitizeOutgoingHtml(html) };
   const quoting = replyContent(content, eventId, quote);

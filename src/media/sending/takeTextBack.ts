@@ -10,6 +10,6 @@ export function takeTextBack({ eventId, sender }: TimelineEvent): void {
   const client = getClient();
   const message = ownMessages.get(eventId);
   if (!client || !message) return;
-  appendToDraft(sender, listKeyOf(message), bodyWithoutFallback(message.row.content));
+  appendToDraft(sender, listKeyOf(message), bodyWithoutFallback(message.row.content), { focus: true });
   dropOwnMessage(client, message);
 }

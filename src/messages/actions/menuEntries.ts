@@ -49,7 +49,8 @@ const ownEntry: typeof entry = (...parts) => ({ ...entry(...parts), closesItself
 export function replyEntries({ row, handlers: { onReply, onThread } }: MessageFacts): MenuEntry[] {
   return [
     onReply && entry(Reply, "widgets.message.reply", () => onReply(row)),
-    onThread && entry(MessageSquareReply, "widgets.message.replyInThread", () => onThread(row)),
+    // A thread can be read where nothing can be answered: its badge opens it.
+    onReply && onThread && entry(MessageSquareReply, "widgets.message.replyInThread", () => onThread(row)),
   ].filter((offered) => offered !== undefined);
 }
 

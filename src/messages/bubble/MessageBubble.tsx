@@ -118,7 +118,7 @@ function MessageBubble(props: BubbleProps) {
           progressAt={progressAt}
           isCard={isCard}
         />
-        {failed && <FailureLine row={row} onDelete={handlers.onDelete} />}
+        {failed && <FailureLine row={row} handlers={handlers} />}
         {row.reactions?.[0] && <Reactions row={row} onReact={handlers.onReact} />}
         {!isCard && <SavedToLine roomId={roomId} eventId={row.eventId} />}
         {!inThread && !isCard && (

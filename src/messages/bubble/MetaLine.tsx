@@ -30,8 +30,8 @@ export function MetaLine({ row, own, isPinned, isEdited, progressAt, isCard = fa
   );
 }
 
-export function FailureLine({ row, onDelete }: { row: TimelineEvent } & Pick<MessageHandlers, "onDelete">) {
-  const { reason, label, testId, act } = wayOutOf(row, onDelete);
+export function FailureLine({ row, handlers }: { row: TimelineEvent; handlers: MessageHandlers }) {
+  const { reason, label, testId, act } = wayOutOf(row, handlers);
   return (
     <p className="failure">
       <CircleExclamationPoint className="icon s14" aria-hidden />
@@ -46,9 +46,10 @@ export function FailureLine({ row, onDelete }: { row: TimelineEvent } & Pick<Mes
 }
 
 /** Trying again is offered only where it can help. */
-function wayOutOf(row: TimelineEvent, onDelete: MessageHandlers["onDelete"]) {
+function wayOutOf(row: TimelineEvent, { onDelete, onReply }: MessageHandlers) {
   const isText = row.content.msgtype === "m.text";
-  if (row.tooLarge && isText) {
+  // The words go back into the box, where there is one.
+  if (row.tooLarge && isText && onReply) {
     return { reason: "tooLarge", label: "edit", testId: "button-edit-unsent", act: () => takeTextBack(row) } as const;
   }
   if (row.tooLarge || row.fileGone) {

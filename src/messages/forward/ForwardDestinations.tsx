@@ -1,8 +1,8 @@
 import { Check, Search } from "lucide-react";
 import { type ReactNode, useState } from "react";
-import { getClient } from "../../app/client/clientState.ts";
 import { Avatar } from "../../app/ui/Avatar.tsx";
 import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
+import { takesMessages } from "../../model/rooms/takesMessages.ts";
 import { translate } from "../../text/translate.ts";
 
 interface ForwardDestinationsProps {
@@ -14,15 +14,13 @@ interface ForwardDestinationsProps {
   children: ReactNode;
 }
 
-/** The joined chats to pick from. */
+/** The chats to pick from. */
 export function ForwardDestinations({ selected, forwarded, disabled, onToggle, children }: ForwardDestinationsProps) {
   const [query, setQuery] = useState("");
   // In the order of the opening: a chat that gets a message must not move away under the pointer.
   const [rooms] = useState(() => useRoomsStore.getState().getRooms());
   const candidates = rooms.filter(
-    ({ roomId, name }) =>
-      getClient()?.getRoom(roomId)?.getMyMembership() === "join" &&
-      name.toLocaleLowerCase().includes(query.toLocaleLowerCase()),
+    (room) => takesMessages(room) && room.name.toLocaleLowerCase().includes(query.toLocaleLowerCase()),
   );
 
   return (

@@ -17,6 +17,7 @@ import { findRowElement } from "./scrolling/rowElements.ts";
 import { scrollPlaces } from "./scrolling/scrollPlaces.ts";
 import { useDrawnFrom } from "./scrolling/useDrawnFrom.ts";
 import { useHeldRows } from "./scrolling/useHeldRows.ts";
+import { useIsBelowView } from "./scrolling/useIsBelowView.ts";
 import { useJumpToMessage } from "./scrolling/useJumpToMessage.ts";
 import { usePositionReports } from "./scrolling/usePositionReports.ts";
 import { useRowsToCome } from "./scrolling/useRowsToCome.ts";
@@ -63,6 +64,7 @@ export function ChatTimeline(props: TimelineProps) {
 
   const unread = useJumpToUnread({ roomId, controller, rows, firstUnread, markerId, onLoadAround: props.onLoadAround });
   const mention = onJumpTo && mentions.next;
+  const leadsDown = useIsBelowView(controller, rows, mention ? mention.eventId : unread && firstUnread.eventId);
   const announced = useStore(controller.store, (state) => state.announced);
   const startReached = useStore(controller.store, (state) => state.startReached);
   const failed = useStore(controller.store, (state) => state.failed);
@@ -77,7 +79,12 @@ export function ChatTimeline(props: TimelineProps) {
   return (
     <div className="timeline-frame" ref={controller.attachFrame}>
       {rows.length === 0 ? (
-        <NoRows roomId={roomId} searching={onLoadMore !== undefined && !startReached} failed={failed} />
+        <NoRows
+          roomId={roomId}
+          searching={onLoadMore !== undefined && !startReached}
+          failed={failed}
+          writable={props.onReply !== undefined}
+        />
       ) : (
         <>
           <div
@@ -108,6 +115,7 @@ export function ChatTimeline(props: TimelineProps) {
             controller={controller}
             mentions={mention && { count: mentions.count, open: openMention }}
             unread={unread}
+            leadsDown={leadsDown}
           />
         </>
       )}

@@ -8,11 +8,14 @@ interface FloatingButtonProps {
   controller: ListController;
   mentions?: { count: number; open(): void };
   unread?: JumpToUnread;
+  /** Where either of them lies. */
+  leadsDown: boolean;
 }
 
 /** The one way on that matters most: to a mention, to the first unread message, or to the latest. */
-export function FloatingButton({ controller, mentions, unread }: FloatingButtonProps) {
+export function FloatingButton({ controller, mentions, unread, leadsDown }: FloatingButtonProps) {
   const offersLatest = useStore(controller.store, (state) => state.headsForLatest && !state.atLatest);
+  const Arrow = leadsDown ? ArrowDown : ArrowUp;
   if (mentions) {
     const label = translate("widgets.timeline.mentions", { count: mentions.count });
     return (
@@ -25,7 +28,7 @@ export function FloatingButton({ controller, mentions, unread }: FloatingButtonP
       >
         <AtSign className="icon s16" aria-hidden />
         {mentions.count}
-        <ArrowUp className="icon s16" aria-hidden />
+        <Arrow className="icon s16" aria-hidden />
       </button>
     );
   }
@@ -34,11 +37,7 @@ export function FloatingButton({ controller, mentions, unread }: FloatingButtonP
     return (
       <button type="button" className="float" aria-busy={jumping} onClick={jump} data-testid="button-jump-to-unread">
         {count > 0 ? translate("widgets.timeline.unreadAbove", { count }) : translate("widgets.timeline.jumpToUnread")}
-        {jumping ? (
-          <LoaderCircle className="icon s16 spin" aria-hidden />
-        ) : (
-          <ArrowUp className="icon s16" aria-hidden />
-        )}
+        {jumping ? <LoaderCircle className="icon s16 spin" aria-hidden /> : <Arrow className="icon s16" aria-hidden />}
       </button>
     );
   }

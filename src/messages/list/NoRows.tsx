@@ -1,5 +1,7 @@
 import { LoaderCircle, MessageCircle } from "lucide-react";
+import { getClient } from "../../app/client/clientState.ts";
 import { EmptyState } from "../../app/ui/EmptyState.tsx";
+import { useIsDirectChat } from "../../model/rooms/isDirectChat.ts";
 import { useChatListRoom } from "../../model/rooms/roomsStore.ts";
 import { translate } from "../../text/translate.ts";
 import { OlderRowsUnavailable } from "./OlderRowsLine.tsx";
@@ -9,10 +11,14 @@ interface NoRowsProps {
   /** The chat's history may still hold something to show. */
   searching: boolean;
   failed: boolean;
+  /** Whether there is anything to write with. */
+  writable: boolean;
 }
 
-export function NoRows({ roomId, searching, failed }: NoRowsProps) {
-  const room = useChatListRoom(roomId);
+export function NoRows({ roomId, searching, failed, writable }: NoRowsProps) {
+  const listed = useChatListRoom(roomId);
+  const room = getClient()?.getRoom(roomId);
+  const isDirect = useIsDirectChat(roomId, room);
   if (searching) {
     return (
       <div className="empty" role="status">
@@ -27,13 +33,13 @@ export function NoRows({ roomId, searching, failed }: NoRowsProps) {
       </div>
     );
   }
-  const name = room?.name || translate("widgets.timeline.thisRoom");
-  const hint = room?.isDirect && !room.isSelf ? "widgets.timeline.emptyDirect" : "widgets.timeline.emptyGroup";
+  const name = listed?.name || room?.name || translate("widgets.timeline.thisRoom");
+  const hint = isDirect && !listed?.isSelf ? "widgets.timeline.emptyDirect" : "widgets.timeline.emptyGroup";
   return (
     <EmptyState
       icon={MessageCircle}
       title={translate("widgets.timeline.empty")}
-      description={translate(hint, { name })}
+      description={writable ? translate(hint, { name }) : undefined}
     />
   );
 }

@@ -13,6 +13,8 @@ export interface MentionRef {
 export interface DraftRecord {
   text: string;
   mentions: MentionRef[];
+  /** Words of an edit have come back into it, because their message was deleted meanwhile. */
+  targetDeleted?: true;
 }
 
 function isMentionRef(value: unknown): value is MentionRef {
@@ -32,7 +34,11 @@ export function getDraft(userId: string, draftId: string): DraftRecord | undefin
   const standsInText = ({ displayName, position }: MentionRef) =>
     position >= 0 && text.startsWith(`@${displayName}`, position);
   const mentions = Array.isArray(record.mentions) ? record.mentions.filter(isMentionRef) : [];
-  return { text, mentions: mentions.filter((mention) => mention.userId !== "@all" && standsInText(mention)) };
+  return {
+    text,
+    mentions: mentions.filter((mention) => mention.userId !== "@all" && standsInText(mention)),
+    ...(record.targetDeleted === true && { targetDeleted: true }),
+  };
 }
 
 export function saveDraft(userId: string, draftId: string, draft: DraftRecord): void {
@@ -40,24 +46,24 @@ export function saveDraft(userId: string, draftId: string, draft: DraftRecord): 
   else removeUnsentRecord("wyndlark_drafts", userId, draftId);
 }
 
-/** The message that a room's composer was editing when another tab took the client over, with the words so far. */
-export function getEditDraft(userId: string, roomId: string): TimelineEvent | undefined {
-  const event = readUnsentRecord("wyndlark_draft_edits", userId, roomId);
+/** The message that a composer was editing when the user left it, with the words so far. */
+export function getEditDraft(userId: string, draftId: string): TimelineEvent | undefined {
+  const event = readUnsentRecord("wyndlark_draft_edits", userId, draftId);
   return isTimelineEvent(event) ? event : undefined;
 }
 
-export function saveEditDraft(userId: string, roomId: string, event: TimelineEvent | undefined): void {
-  if (event) writeUnsentRecord("wyndlark_draft_edits", userId, roomId, event);
-  else removeUnsentRecord("wyndlark_draft_edits", userId, roomId);
+export function saveEditDraft(userId: string, draftId: string, event: TimelineEvent | undefined): void {
+  if (event) writeUnsentRecord("wyndlark_draft_edits", userId, draftId, event);
+  else removeUnsentRecord("wyndlark_draft_edits", userId, draftId);
 }
 
-/** The message that a room's composer is replying to. */
-export function getReplyDraft(userId: string, roomId: string): TimelineEvent | undefined {
-  const event = readUnsentRecord("wyndlark_draft_replies", userId, roomId);
+/** The message that a composer is replying to. */
+export function getReplyDraft(userId: string, draftId: string): TimelineEvent | undefined {
+  const event = readUnsentRecord("wyndlark_draft_replies", userId, draftId);
   return isTimelineEvent(event) ? event : undefined;
 }
 
-export function saveReplyDraft(userId: string, roomId: string, event: TimelineEvent | undefined): void {
-  if (event) writeUnsentRecord("wyndlark_draft_replies", userId, roomId, { ...event, reactions: [], readBy: [] });
-  else removeUnsentRecord("wyndlark_draft_replies", userId, roomId);
+export function saveReplyDraft(userId: string, draftId: string, event: TimelineEvent | undefined): void {
+  if (event) writeUnsentRecord("wyndlark_draft_replies", userId, draftId, { ...event, reactions: [], readBy: [] });
+  else removeUnsentRecord("wyndlark_draft_replies", userId, draftId);
 }

@@ -6,6 +6,8 @@ import { listUnsentIds, readUnsentRecord, removeUnsentRecord, writeUnsentRecord 
 export interface OutboxEntry {
   roomId: string;
   content: Record<string, unknown>;
+  /** The thread in whose box an edit was written. */
+  threadId?: string;
 }
 
 /**
@@ -23,7 +25,8 @@ export function removeOutboxEntry(userId: string, txnId: string): void {
 function readOutboxEntry(userId: string, txnId: string): OutboxEntry | undefined {
   const entry = readUnsentRecord("wyndlark_outbox", userId, txnId);
   if (!isRecord(entry) || typeof entry.roomId !== "string" || !isRecord(entry.content)) return undefined;
-  return { roomId: entry.roomId, content: entry.content };
+  const threadId = typeof entry.threadId === "string" ? entry.threadId : undefined;
+  return { roomId: entry.roomId, content: entry.content, threadId };
 }
 
 /** What waits to be sent, by transaction ID, in the order in which it was written. */

@@ -38,12 +38,12 @@ export function OpenThread({ roomId, rootId, head }: OpenThreadProps) {
   const follow = useFollowing(roomId, rootId, rows);
   const [actionError, setActionError] = useState("");
   const actions = useRowActions(roomId, setActionError);
-  const target = useComposerTarget();
+  const draftId = threadKey(roomId, rootId);
+  const target = useComposerTarget(draftId);
   const attach = useRef<AttachHandIn>(null);
   const blockedId = useBlockedPartner(useChatFacts(roomId, getClient()?.getRoom(roomId) ?? undefined));
   const drop = useFileDrop(target.editing || blockedId ? undefined : (files) => attach.current?.(files));
   const place = { roomId, threadId: rootId };
-  const draftId = threadKey(roomId, rootId);
   const [quiet] = useState(() => useThreadsStore.getState().threadCameBack && !wasUsedLast(roomId, draftId));
 
   return (
@@ -74,8 +74,8 @@ export function OpenThread({ roomId, rootId, head }: OpenThreadProps) {
           rootId={rootId}
           rows={rows}
           {...actions}
-          onReply={target.reply}
-          onEdit={target.edit}
+          onReply={blockedId ? undefined : target.reply}
+          onEdit={blockedId ? undefined : target.edit}
         />
       ) : (
         <NothingYet failed={status === "error"} onRetry={() => loadThread(roomId, rootId)} />

@@ -23,7 +23,7 @@ interface ChatMessagesProps {
   roomId: string;
   progress: ChatProgress;
   facts: ChatFacts;
-  actions: Required<MessageHandlers>;
+  actions: MessageHandlers & Required<Pick<MessageHandlers, "onPin">>;
   jumps: Jumps;
   /** Something lies over the messages: they aren't being read. */
   covered: boolean;

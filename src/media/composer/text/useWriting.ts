@@ -1,18 +1,22 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
+import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
 import { getClient } from "../../../app/client/clientState.ts";
-import { useSessionStore } from "../../../app/session/sessionStore.ts";
+import { isDeletedRow } from "../../../model/messages/deletedRow.ts";
 import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
-import { getDraft, saveDraft, saveEditDraft } from "../../../model/unsent/drafts.ts";
+import { type DraftRecord, getDraft, getEditDraft, saveDraft, saveEditDraft } from "../../../model/unsent/drafts.ts";
 import type { MessageComposerProps } from "../composerProps.ts";
 import { type MentionCandidate, toMentionCandidate } from "../mentions/mentionCandidates.ts";
 import { followDraft } from "./appendToDraft.ts";
 import { editableText } from "./editableText.ts";
 import { TYPING_TIMEOUT_MS, typingNotices } from "./typingNotices.ts";
-import { createWriting, type Writing } from "./writing.ts";
+import { createWriting, selectionIn, type Writing } from "./writing.ts";
 
 /** A composer's text: kept as a draft, told of as typing, and following what its host replies to or edits. */
-export function useWriting(userId: string, props: MessageComposerProps): Writing {
+export function useWriting(
+  userId: string,
+  props: MessageComposerProps,
+  field: RefObject<HTMLTextAreaElement | null>,
+): Writing {
   const {
     roomId,
     draftId = roomId,
@@ -23,9 +27,11 @@ export function useWriting(userId: string, props: MessageComposerProps): Writing
     replyRequest = 0,
     focusRequest,
   } = props;
-  const [writing] = useState(() =>
-    createWriting(keepDraft ? getDraft(userId, draftId) : undefined, isGroup(roomId) ? replyTo?.sender : undefined),
-  );
+  const [writing] = useState(() => {
+    // A thread's answers begin with no mention of their own.
+    const mentioned = draftId === roomId && isGroup(roomId) ? replyTo?.sender : undefined;
+    return createWriting(keepDraft ? getDraft(userId, draftId) : undefined, mentioned);
+  });
 
   useLayoutEffect(() => {
     if (!keepDraft) return undefined;
@@ -34,18 +40,35 @@ export function useWriting(userId: string, props: MessageComposerProps): Writing
 
   useLayoutEffect(() => {
     if (!keepDraft) return undefined;
-    return followDraft(userId, draftId, (change) => {
+    return followDraft(userId, draftId, (change, focus) => {
+      const caret = document.activeElement === field.current ? selectionIn(field.current) : undefined;
       writing.store.setState(({ draft }) => ({ draft: change(draft) }));
-      writing.select();
+      // Whoever is writing here goes on where they are, and whoever writes elsewhere stays there.
+      if (focus || caret) writing.select(focus ? undefined : caret);
     });
-  }, [writing, keepDraft, userId, draftId]);
+  }, [writing, keepDraft, userId, draftId, field]);
 
   useSendTyping(roomId, writing, Boolean(keepDraft) && !disabled);
-  useHandEditOver(userId, writing, draftId === roomId ? editingEvent : undefined);
 
   const editedId = editingEvent?.eventId;
   const textToEdit = useEffectEvent(() => (editingEvent ? editableText(editingEvent) : undefined));
-  useLayoutEffect(() => writing.setEdit(editedId ? textToEdit() : undefined), [writing, editedId]);
+  const keepEdit = useEffectEvent((edit: DraftRecord | undefined) => {
+    if (!keepDraft) return;
+    const editedContent = { body: edit?.text ?? "", editedAt: Date.now(), unsent: true };
+    saveEditDraft(userId, draftId, editingEvent && edit?.text ? { ...editingEvent, editedContent } : undefined);
+  });
+  useLayoutEffect(() => {
+    // One that the user has ended. What came back with the composer stays until then.
+    if (getEditDraft(userId, draftId)?.eventId !== editedId) keepEdit(undefined);
+    writing.setEdit(editedId ? textToEdit() : undefined);
+    // From the first change on: whoever only looked at the old words isn't held to them.
+    return writing.store.subscribe(({ edit }, before) => edit !== before.edit && keepEdit(edit));
+  }, [writing, userId, draftId, editedId]);
+  const targetDeleted = editingEvent ? isDeletedRow(editingEvent) : false;
+  useEffect(() => {
+    // Without the old words: those are for nobody any more.
+    if (targetDeleted && getEditDraft(userId, draftId)) keepEdit(writing.store.getState().edit);
+  }, [writing, userId, draftId, targetDeleted]);
 
   // A reply that comes back with the draft has its mention in the text already.
   const answered = useRef(replyRequest);
@@ -83,19 +106,6 @@ function useSendTyping(roomId: string, { store }: Writing, enabled: boolean): vo
       notices.stop();
     };
   }, [roomId, store, enabled]);
-}
-
-/** A page that has lost the client to another tab loads anew when the user comes back to it. */
-function useHandEditOver(userId: string, { store }: Writing, event: TimelineEvent | null | undefined): void {
-  useEffect(() => {
-    if (!event) return undefined;
-    return useSessionStore.subscribe(({ clientReady, isLoggedIn }, before) => {
-      const { edit } = store.getState();
-      if (clientReady || !before.clientReady || !isLoggedIn || !edit) return;
-      const editedContent = { body: edit.text, editedAt: Date.now(), unsent: true };
-      saveEditDraft(userId, event.roomId, { ...event, editedContent });
-    });
-  }, [userId, store, event]);
 }
 
 const isGroup = (roomId: string) => useRoomsStore.getState().rooms[roomId]?.isDirect === false;

@@ -31,6 +31,11 @@ export const shownIn = ({ edit, draft }: WritingState): DraftRecord => edit ?? d
 
 export const caretAt = (position: number): TextRange => ({ start: position, end: position });
 
+export const selectionIn = (field: HTMLTextAreaElement | null): TextRange => ({
+  start: field?.selectionStart ?? 0,
+  end: field?.selectionEnd ?? 0,
+});
+
 /** With a person, what is put in begins with their mention. */
 function replaced(
   record: DraftRecord,
@@ -40,7 +45,7 @@ function replaced(
 ): DraftRecord {
   const mentions = mentionsAround(record.mentions, start, end, insert.length - (end - start));
   if (person) mentions.push({ userId: person.userId, displayName: person.displayName, position: start });
-  return { text: record.text.slice(0, start) + insert + record.text.slice(end), mentions };
+  return { ...record, text: record.text.slice(0, start) + insert + record.text.slice(end), mentions };
 }
 
 const mentionText = ({ displayName }: MentionCandidate) => `@${displayName} `;
@@ -60,7 +65,8 @@ export function createWriting(draft: DraftRecord = NO_TEXT, repliedTo?: string) 
 
   const shown = () => shownIn(store.getState());
   function show(record: DraftRecord, rest?: Partial<WritingState>): void {
-    store.setState({ [store.getState().edit ? "edit" : "draft"]: record, query: undefined, ...rest });
+    const shownNow = record.text ? record : NO_TEXT;
+    store.setState({ [store.getState().edit ? "edit" : "draft"]: shownNow, query: undefined, ...rest });
   }
 
   return {
@@ -70,7 +76,7 @@ export function createWriting(draft: DraftRecord = NO_TEXT, repliedTo?: string) 
       const before = shown();
       const query = findMentionQuery(text, caret);
       const mentions = shiftMentions(before.mentions, before.text, text, caret);
-      show({ text, mentions }, { query: query && { ...query, highlighted: 0 } });
+      show({ ...before, text, mentions }, { query: query && { ...query, highlighted: 0 } });
     },
     replace: (range: TextRange, insert: string) => show(replaced(shown(), range, insert)),
     append(text: string): void {
@@ -79,6 +85,8 @@ export function createWriting(draft: DraftRecord = NO_TEXT, repliedTo?: string) 
       show(replaced(shown(), { start: blank ? 0 : length, end: length }, blank ? text : `\n${text}`));
     },
     clear: () => show(NO_TEXT),
+    /** The user knows by now that words have come back. */
+    forgetDeletion: () => store.setState(({ draft: { text, mentions } }) => ({ draft: { text, mentions } })),
     select: (selection = caretAt(shown().text.length)) => store.setState({ selection: { ...selection } }),
 
     highlight: (highlighted: number) => store.setState(({ query }) => ({ query: query && { ...query, highlighted } })),

@@ -1,5 +1,6 @@
 import { escapeHtml } from "../../../app/markup/escapeHtml.ts";
 import type { MessageContent } from "../../../model/messages/content/readContent.ts";
+import { bodyWithoutFallback, stripReplyHtml } from "../../../model/messages/content/replyFallback.ts";
 
 const PERMALINK = "https://matrix.to/#/";
 
@@ -41,5 +42,17 @@ export function withRepliedId(content: MessageContent, txnId: string, eventId: s
     ...content,
     ...(html && { formatted_body: html }),
     "m.relates_to": { ...content["m.relates_to"], "m.in_reply_to": { event_id: eventId } },
+  };
+}
+
+/** What is left of a reply to a message that nobody will ever get: its own words. */
+export function withoutReply(content: MessageContent): MessageContent {
+  const { "m.relates_to": relation = {}, ...own } = content;
+  const { "m.in_reply_to": _replied, ...thread } = relation;
+  return {
+    ...own,
+    body: bodyWithoutFallback(content),
+    ...(own.formatted_body && { formatted_body: stripReplyHtml(own.formatted_body) }),
+    ...(thread.rel_type && { "m.relates_to": thread }),
   };
 }

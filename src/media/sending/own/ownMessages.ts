@@ -8,7 +8,11 @@ export interface OwnMessage {
   readonly txnId: string;
   /** As it shows now. Its content is the one that is sent, a file's once it is uploaded. An edit's row stands in no list. */
   row: TimelineEvent;
+  /** The thread in whose box an edit was written: its content doesn't tell. */
+  threadId?: string;
   file?: OutgoingFile;
+  /** Since it was written, something may have happened elsewhere that nobody heard of here. */
+  hadToWait?: boolean;
   /** It is not tried again by itself. */
   refused?: boolean;
   /** Syncs that have ended without it since the server answered with its ID. */
@@ -21,10 +25,9 @@ export const ownMessages = new Map<string, OwnMessage>();
 /** Transaction IDs of messages that the user deleted before they were known to have arrived. */
 export const withdrawnMessages = new Set<string>();
 
-export function newOwnMessage(
-  txnId: string,
-  { roomId, sender, content, timestamp }: Pick<TimelineEvent, "roomId" | "sender" | "content" | "timestamp">,
-): OwnMessage {
+type Written = Pick<TimelineEvent, "roomId" | "sender" | "content" | "timestamp"> & Pick<OwnMessage, "threadId">;
+
+export function newOwnMessage(txnId: string, { roomId, sender, content, timestamp, threadId }: Written): OwnMessage {
   const row: TimelineEvent = {
     eventId: txnId,
     stableId: txnId,
@@ -37,7 +40,7 @@ export function newOwnMessage(
     readBy: [],
     sendStatus: "queued",
   };
-  return { txnId, row };
+  return { txnId, row, threadId };
 }
 
 /** In the order in which they were written. */
@@ -59,14 +62,18 @@ export const editTargetOf = (message: OwnMessage): string | undefined => related
 export const repliedIdOf = (message: OwnMessage): string | undefined =>
   contentOf(message)["m.relates_to"]?.["m.in_reply_to"]?.event_id;
 
-/** The chat or thread that shows it. */
+/** The chat or thread that shows it; of an edit, the one in whose box it was written. */
 export function listKeyOf(message: OwnMessage): string {
-  const rootId = relatedId(message, "m.thread");
+  const rootId = message.threadId ?? relatedId(message, "m.thread");
   return rootId ? threadKey(message.row.roomId, rootId) : message.row.roomId;
 }
 
 /** What an edit makes of the message that it changes. */
 export function editedContentOf(edit: OwnMessage): TimelineEvent["editedContent"] {
+  const { sendStatus, timestamp } = edit.row;
+  // On a good line it is out before anybody could read that it isn't.
+  const unsent =
+    sendStatus === "failed" || (edit.hadToWait === true && sendStatus !== "sent" && sendStatus !== undefined);
   const { body = "", formatted_body: formattedBody, format } = contentOf(edit)["m.new_content"] ?? {};
-  return { body, formattedBody, format, editedAt: edit.row.timestamp, unsent: edit.row.sendStatus === "failed" };
+  return { body, formattedBody, format, editedAt: timestamp, unsent };
 }

@@ -1,4 +1,5 @@
 import type { MatrixClient } from "matrix-js-sdk";
+import { hearsNews } from "../../../app/client/hearsNews.ts";
 import { isRecord } from "../../../app/values/isRecord.ts";
 import { BATCH_CONTENT_KEY } from "../../../model/unsent/batch.ts";
 import { saveOutboxEntry } from "../../../model/unsent/outbox.ts";
@@ -10,12 +11,20 @@ import { newOwnMessage, type OwnMessage, ownMessages, repliedIdOf } from "./ownM
 import { showOwnMessage, updateOwnMessage } from "./ownRows.ts";
 import { sendOwnMessage } from "./sendOwnMessage.ts";
 
-/** Keeps a text or an edit on the device, shows it, and gives it the last place in its room's queue. */
-export function queueText(client: MatrixClient, roomId: string, content: Record<string, unknown>): void {
+/**
+ * Keeps a text or an edit on the device, shows it, and gives it the last place in its room's queue. An edit that was
+ * written in a thread comes with that thread's ID.
+ */
+export function queueText(
+  client: MatrixClient,
+  roomId: string,
+  content: Record<string, unknown>,
+  threadId?: string,
+): void {
   const txnId = client.makeTxnId();
   const sender = client.getSafeUserId();
-  saveOutboxEntry(sender, txnId, { roomId, content });
-  queueOwnMessage(client, newOwnMessage(txnId, { roomId, sender, content, timestamp: Date.now() }));
+  saveOutboxEntry(sender, txnId, { roomId, content, threadId });
+  queueOwnMessage(client, newOwnMessage(txnId, { roomId, sender, content, threadId, timestamp: Date.now() }));
 }
 
 /** The same for a file. */
@@ -39,6 +48,7 @@ export function fileMessage(attachment: UnsentAttachment, origin: "new" | "saved
 
 export function queueOwnMessage(client: MatrixClient, message: OwnMessage, as?: "failed" | "earlier"): void {
   ownMessages.set(message.txnId, message);
+  message.hadToWait = as !== undefined || !hearsNews(client);
   showOwnMessage(message);
   queueOf(message.row.roomId).add(
     {

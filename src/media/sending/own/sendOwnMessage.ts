@@ -60,6 +60,7 @@ function markFailed(client: MatrixClient, message: OwnMessage, error: unknown): 
     reportClientError("send-failed", error, { online });
   }
 
+  message.hadToWait = true;
   message.refused = isRefusal(error);
   if (message.refused) cancelIfPossible(client, pendingEventOf(client, row.roomId, txnId));
   updateOwnMessage(message, {

@@ -1,4 +1,5 @@
 import type { MatrixClient, MatrixEvent } from "matrix-js-sdk";
+import type { MessageContent } from "../../../model/messages/content/readContent.ts";
 import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { removeOutboxEntry, saveOutboxEntry } from "../../../model/unsent/outbox.ts";
 import { deleteUnsentAttachment } from "../../../model/unsent/unsentAttachments.ts";
@@ -58,17 +59,22 @@ function markArrived(message: OwnMessage, eventId: string): void {
   const { txnId, row, file } = message;
   if (row.eventId === eventId) return;
   // Before its own entry goes, so that a reload at any moment finds one of the two.
-  for (const reply of ownMessagesOf(row.roomId)) {
-    if (repliedIdOf(reply) !== txnId || reply.row.sendStatus === "sent") continue;
-    const content = withRepliedId(contentOf(reply), txnId, eventId);
-    saveOutboxEntry(row.sender, reply.txnId, { roomId: row.roomId, content });
-    updateOwnMessage(reply, { content });
-  }
+  changeRepliesTo(message, (content) => withRepliedId(content, txnId, eventId));
   removeDeviceCopy(message);
   if (!file) return markFirstMessageSent(row.sender);
   const uploads = usePendingUploadsStore.getState();
   uploads.addEventIdMapping(txnId, eventId);
   if (!file.uploaded) uploads.markComplete(txnId);
+}
+
+/** Answers that wait for this message, which has no ID yet. */
+export function changeRepliesTo({ txnId, row }: OwnMessage, change: (content: MessageContent) => MessageContent): void {
+  for (const reply of ownMessagesOf(row.roomId)) {
+    if (repliedIdOf(reply) !== txnId || reply.row.sendStatus === "sent") continue;
+    const content = change(contentOf(reply));
+    saveOutboxEntry(row.sender, reply.txnId, { roomId: row.roomId, content });
+    updateOwnMessage(reply, { content });
+  }
 }
 
 export function removeDeviceCopy({ txnId, row, file }: OwnMessage): void {

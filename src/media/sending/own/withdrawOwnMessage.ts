@@ -4,14 +4,16 @@ import { isRefusal } from "../../../app/client/sending/isRefusal.ts";
 import { cancelIfPossible, deliver, pendingEventOf } from "../../../app/client/sending/pendingEvents.ts";
 import { readWithdrawals, removeWithdrawal, saveWithdrawal } from "../../../model/unsent/withdrawals.ts";
 import { usePendingUploadsStore } from "../../attachments/pendingUploadsStore.ts";
+import { withoutReply } from "../content/replyContent.ts";
 import { queueOf } from "../queue/roomQueues.ts";
 import { editTargetOf, type OwnMessage, ownMessages, ownMessagesOf, withdrawnMessages } from "./ownMessages.ts";
 import { removeRow } from "./ownRows.ts";
-import { removeDeviceCopy } from "./settleOwnMessage.ts";
+import { changeRepliesTo, removeDeviceCopy } from "./settleOwnMessage.ts";
 
 /** Takes a message out of the queue, off the screen and off the device. */
 export function dropOwnMessage(client: MatrixClient, message: OwnMessage): void {
   const { txnId, row } = message;
+  changeRepliesTo(message, withoutReply);
   ownMessages.delete(txnId);
   removeDeviceCopy(message);
   usePendingUploadsStore.getState().removeUpload(txnId);
