@@ -18,11 +18,12 @@ export function SasComparison({ sas: { emojis, decimals } }: { sas: SasDisplay }
     <ul className="grid grid-cols-4 gap-2">
       {emojis.map(([emoji, name], place) => (
         // The same picture may come twice.
-        <li key={`${place} ${name}`} className="grid justify-items-center rounded-control bg-well px-1 py-2">
+        <li key={`${place} ${name}`} className="flex flex-col items-center rounded-control bg-well py-2">
           <span className="type-display" aria-hidden="true">
             {emoji}
           </span>
-          <span className="cut max-w-full type-note text-dimmed">{signName(name)}</span>
+          {/* Compared like the picture, so never cut: on a small phone a long one reaches over its tile. */}
+          <span className="text-center type-note text-dimmed">{signName(name)}</span>
         </li>
       ))}
     </ul>

@@ -1,5 +1,6 @@
 import { type ReactNode, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { createPortal } from "react-dom";
+import { useTextLinkClick } from "../links/useTextLinkClick.ts";
 import { classNames } from "../ui/classNames.ts";
 import { type MarkdownInlineParts, markdownWithSlots } from "./markdownWithSlots.ts";
 import { renderMarkdownHtml } from "./renderMarkdownHtml.ts";
@@ -14,6 +15,7 @@ interface MarkdownViewProps {
 /** Anybody's Markdown, outside a bubble. */
 export function MarkdownView({ text, className, inline }: MarkdownViewProps) {
   const container = useRef<HTMLDivElement>(null);
+  const routeLinkClick = useTextLinkClick();
   const [portals, setPortals] = useState<ReactNode[]>([]);
   const { inside, parts } = useMemo(() => {
     const made = inline ? markdownWithSlots(text, inline) : { html: renderMarkdownHtml(text), parts: [] };
@@ -31,6 +33,7 @@ export function MarkdownView({ text, className, inline }: MarkdownViewProps) {
         ref={container}
         className={classNames("prose message-with-mentions", className)}
         dangerouslySetInnerHTML={inside}
+        onClick={routeLinkClick}
       />
       {portals}
     </>

@@ -1,5 +1,6 @@
 import { act } from "react";
 import { createRoot } from "react-dom/client";
+import { MemoryRouter } from "react-router";
 import { describe, expect, it, vi } from "vitest";
 import { boundedHtml } from "./boundedHtml.ts";
 import { MarkdownView } from "./MarkdownView.tsx";
@@ -76,7 +77,8 @@ describe("Markdown", () => {
     };
     const text = "https://a.test/1 [the decision](https://a.test/2) <https://a.test/3> https://a.test/4";
     const container = document.createElement("div");
-    await act(async () => createRoot(container).render(<MarkdownView text={text} inline={inline} />));
+    const view = <MarkdownView text={text} inline={inline} />;
+    await act(async () => createRoot(container).render(<MemoryRouter>{view}</MemoryRouter>));
     expect(container.textContent.trim()).toBe("#1 the decision https://a.test/3 https://a.test/4");
     expect([...container.querySelectorAll("a")].map(({ href }) => href.at(-1))).toEqual(["2", "3", "4"]);
   });

@@ -36,6 +36,17 @@ const KEYBOARD_AWARE: ReadonlySet<OverlayVariant> = new Set(["dialog", "page", "
 
 const usesTouch = () => matchMedia("(pointer: coarse)").matches;
 
+/** Where the focus belongs after a dialog that gives way to the next: what had it in the first is gone by then. */
+let handedOn: Element | null = null;
+
+function handOn(opener: Element | null): void {
+  handedOn = opener;
+  // Only what opens in the same step takes the place of what closes.
+  queueMicrotask(() => {
+    handedOn = null;
+  });
+}
+
 /** Everything that opens over the page: dialogs, sheets, menus, viewers. */
 export function Overlay({
   open,
@@ -57,7 +68,9 @@ export function Overlay({
 
   // The content mounts one step after this effect, so nothing in it can have taken the focus yet.
   useLayoutEffect(() => {
-    if (open) opener.current ??= document.activeElement;
+    if (!open) return undefined;
+    opener.current ??= handedOn ?? document.activeElement;
+    return () => handOn(opener.current);
   }, [open]);
   useAnchorPlacement(variant === "context" && open ? content : null, anchor, whole);
   useCallBars(open && variant === "lightbox");

@@ -1,5 +1,4 @@
-import { useEffect, useLayoutEffect, useRef } from "react";
-import { NavigationType, useLocation, useNavigationType } from "react-router";
+import { useEffect, useLayoutEffect } from "react";
 import { useCloseOnBack } from "../../app/native/useCloseOnBack.ts";
 import { useFileViewerStore } from "../../model/files/fileViewerStore.ts";
 import { recordsOf } from "../../model/threads/recordsByRoom.ts";
@@ -14,7 +13,6 @@ import {
   showList,
   showOpenThread,
   toggleList,
-  uncoverChat,
   useSidePaneStore,
 } from "./sidePaneStore.ts";
 import { useTopicOnArrival } from "./useTopicOnArrival.ts";
@@ -41,7 +39,6 @@ export function ChatWithSidePane({ roomId }: { roomId: string }) {
   // Until the pane has come over, the open thread is still that of the chat before.
   const open = useSidePaneStore((pane) => pane.roomId === roomId && pane.open);
   useLayoutEffect(() => bringSidePaneTo(roomId), [roomId]);
-  useUncoverOnReturn(roomId);
   useTopicOnArrival(closeViewer);
   useCloseOnBack(open, closeSidePane);
 
@@ -77,18 +74,6 @@ export function ChatWithSidePane({ roomId }: { roomId: string }) {
       wide={wide}
     />
   );
-}
-
-/** Whoever is sent to the chat that is open already, as by a link in a thread over it, wants to see it. */
-function useUncoverOnReturn(roomId: string): void {
-  const { key, search } = useLocation();
-  const isSent = useNavigationType() === NavigationType.Push && search === "";
-  const last = useRef({ roomId, key });
-  useEffect(() => {
-    const isReturn = last.current.roomId === roomId && last.current.key !== key;
-    last.current = { roomId, key };
-    if (isReturn && isSent) uncoverChat();
-  }, [roomId, key, isSent]);
 }
 
 /** Whether the pane holds the topics of a chat, or the thread of one. */

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useMemo, useRef, useState } from "react";
 import { createPortal } from "react-dom";
+import { useTextLinkClick } from "../../app/links/useTextLinkClick.ts";
 import { breakEndlessWords } from "../../app/markup/breakEndlessWords.ts";
 import { colourCodeBlocks, copyCodeOnClick } from "../../app/markup/code/codeBlocks.ts";
 import { classNames } from "../../app/ui/classNames.ts";
@@ -7,7 +8,6 @@ import { MessageIdChip } from "../chips/MessageIdChip.tsx";
 import { dressBlocks, insertIdChipSlots, linkMentionsInHtml } from "./decorateHtml.ts";
 import { LongMessageFold } from "./LongMessageFold.tsx";
 import type { TextBodyProps } from "./textBodyProps.ts";
-import { useBodyLinkClick } from "./useBodyLinkClick.ts";
 
 const NO_SLOTS: HTMLElement[] = [];
 
@@ -15,7 +15,7 @@ export function FormattedBody(props: TextBodyProps & { sanitised: string }) {
   const { sanitised, members, references, roomId, inThread, large } = props;
   const body = useRef<HTMLDivElement>(null);
   const [slots, setSlots] = useState(NO_SLOTS);
-  const routeBodyLinkClick = useBodyLinkClick();
+  const routeLinkClick = useTextLinkClick();
   const markup = useMemo(
     () => dressBlocks(insertIdChipSlots(linkMentionsInHtml(breakEndlessWords(sanitised), members), references)),
     [sanitised, members, references],
@@ -39,7 +39,7 @@ export function FormattedBody(props: TextBodyProps & { sanitised: string }) {
         data-testid="message-body"
         dangerouslySetInnerHTML={inside}
         onClick={(click) => {
-          routeBodyLinkClick(click);
+          routeLinkClick(click);
           void copyCodeOnClick(click.target);
         }}
       />

@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import { useTextLinkClick } from "../../app/links/useTextLinkClick.ts";
 import { breakEndlessWords } from "../../app/markup/breakEndlessWords.ts";
 import { classNames } from "../../app/ui/classNames.ts";
 import { userPermalink } from "../../model/messages/mentions/mentions.ts";
@@ -6,14 +7,13 @@ import { MessageIdChip } from "../chips/MessageIdChip.tsx";
 import { type PlainTextPart, plainTextParts } from "../text/plainTextParts.ts";
 import { LongMessageFold } from "./LongMessageFold.tsx";
 import type { TextBodyProps } from "./textBodyProps.ts";
-import { useBodyLinkClick } from "./useBodyLinkClick.ts";
 
 export function PlainBody({ text, members, references, roomId, inThread, large }: TextBodyProps & { text: string }) {
   const parts = useMemo(
     () => plainTextParts(breakEndlessWords(text), members, references),
     [text, members, references],
   );
-  const routeBodyLinkClick = useBodyLinkClick();
+  const routeLinkClick = useTextLinkClick();
 
   function draw(part: PlainTextPart, place: number) {
     if (typeof part === "string") return part;
@@ -31,7 +31,7 @@ export function PlainBody({ text, members, references, roomId, inThread, large }
       className={classNames("message-body plain", large && "large")}
       dir="auto"
       data-testid="message-body"
-      onClick={routeBodyLinkClick}
+      onClick={routeLinkClick}
     >
       {parts.map(draw)}
     </div>

@@ -1,16 +1,21 @@
 import { useState } from "react";
+import { useTextLinkClick } from "../../app/links/useTextLinkClick.ts";
 import { useAuthenticatedMedia } from "../../app/media/useAuthenticatedMedia.ts";
 import type { LinkPreview } from "./linkPreview.ts";
 
 export function LinkPreviewCard({ preview }: { preview: LinkPreview }) {
   const { url, image, siteName, title, description } = preview;
+  const routeLinkClick = useTextLinkClick();
   return (
     <a
       className="link-card"
       href={url}
       target="_blank"
       rel="noopener noreferrer"
-      onClick={(event) => event.stopPropagation()}
+      onClick={(event) => {
+        event.stopPropagation();
+        routeLinkClick(event);
+      }}
       data-testid="link-preview"
     >
       {image && <CardPicture key={image} image={image} />}

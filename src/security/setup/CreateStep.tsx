@@ -28,14 +28,14 @@ export function CreateStep() {
         subtitle={translate("auth.setup.create.subtitle")}
       />
       {resetMode && (
-        <p className="flex gap-2 rounded-card bg-warning-tint p-3 text-warning">
-          <TriangleAlert className="icon s16 mt-0.5" aria-hidden />
+        <p className="flex gap-2 rounded-card bg-warning-tint p-3 type-label font-normal text-warning">
+          <TriangleAlert className="icon s16" aria-hidden />
           {translate("auth.setup.create.resetWarning")}
         </p>
       )}
       <PasswordFields disabled={busy} />
       <SetupError />
-      <div className="sticky bottom-0 bg-night py-2">
+      <div className="final">
         <AuthButton type="submit" busy={busy} data-testid="button-create-backup">
           {translate("auth.setup.create.submit")}
         </AuthButton>

@@ -38,7 +38,7 @@ export function RecoveryKeyStep() {
         testId="checkbox-saved-recovery-key"
       />
       <SetupError />
-      <div className="sticky bottom-0 bg-night py-2">
+      <div className="final">
         <AuthButton
           disabled={!savedConfirmed}
           busy={busy}

@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { useTextLinkClick } from "../../../app/links/useTextLinkClick.ts";
 import { classNames } from "../../../app/ui/classNames.ts";
 import { timedWorker } from "../../../app/waiting/timedWorker.ts";
 import { translate } from "../../../text/translate.ts";
@@ -13,6 +14,7 @@ const renderMarkdown = timedWorker<string>(
 
 /** What can't be rendered, or not in time, shows as source. */
 export function MarkdownFileView({ text }: { text: string }) {
+  const routeLinkClick = useTextLinkClick();
   const [made, setMade] = useState<{ of: string; inside?: { __html: string } }>();
 
   useEffect(() => {
@@ -31,6 +33,7 @@ export function MarkdownFileView({ text }: { text: string }) {
     <div
       className={classNames("file-markdown prose message-with-mentions", text.length > LONG_CHARS && "long")}
       dangerouslySetInnerHTML={made.inside}
+      onClick={routeLinkClick}
       data-testid="file-viewer-markdown"
     />
   );

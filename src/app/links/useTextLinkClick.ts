@@ -1,12 +1,15 @@
 import type { MouseEvent } from "react";
 import { useNavigate } from "react-router";
-import { getClient } from "../../app/client/clientState.ts";
-import { chatPath } from "../../app/links/chatPath.ts";
-import { contactPath } from "../../app/links/contactPath.ts";
-import { parseChatLink } from "../../app/links/links.ts";
+import { getClient } from "../client/clientState.ts";
+import { chatPath } from "./chatPath.ts";
+import { contactPath } from "./contactPath.ts";
+import { parseChatLink } from "./links.ts";
 
-/** Keeps a link to a person or to one of the user's chats inside the app. A link to oneself leads nowhere. */
-export function useBodyLinkClick(): (click: MouseEvent) => void {
+/**
+ * For texts that somebody else wrote. Keeps a link to a person or to one of the user's chats inside the app: a second tab
+ * would take the client over. A link to oneself leads nowhere.
+ */
+export function useTextLinkClick(): (click: MouseEvent) => void {
   const navigate = useNavigate();
   return (click) => {
     // A code block's Copy button can be made to stand inside a link.
