@@ -49,6 +49,9 @@ export function synapseConfig(
       ip_range_whitelist: ["127.0.0.1", "::1"],
       presence: { enabled: true },
       user_directory: { enabled: true, search_all_users: true },
+      // A new database is completed step by step, by default a second apart. One step empties the directory of users:
+      // whoever signed up shortly before it would never be found.
+      background_updates: { sleep_enabled: false },
 
       enable_registration: signUp !== "closed",
       enable_registration_without_verification: true,

@@ -95,7 +95,7 @@ test(`however topics, goals and requests change, all devices list the same (seed
       await waitingCard(page, title).getByRole("button", { name }).click({ timeout: 1000 });
       await expect(waitingCard(page, title)).toBeHidden({ timeout: 1000 });
     }).toPass({ timeout: READING_LIMIT_MS });
-    work.settle(title);
+    await work.settle(title);
     tell(`Ann answers ${title} in the page: ${name}`);
   }
 

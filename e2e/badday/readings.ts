@@ -15,8 +15,9 @@ export interface Reading {
   inThreads: Record<string, Row[]>;
 }
 
-/** Counts of what is new and the faces beside a thread, which depend on what this device has seen. */
-const PASSING = ".rule, .count, .thread-badge b, .faces, time, .float, [role=status], .reaction-tip";
+/** What is new, mentions among it, and the faces beside a thread, which depend on what this device has seen. */
+const PASSING =
+  ".rule, .count, .thread-badge b, .faces, time, .float, [role=status], .reaction-tip, .mentions-you > .bubble-line:not(.quiet)";
 
 /** Reads a chat from its beginning, and each of its threads. `firstId` is its first event. */
 export async function readChat(page: Page, roomId: string, firstId: string): Promise<Reading> {

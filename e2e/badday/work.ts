@@ -126,7 +126,8 @@ export class Work {
     const status = pickFrom(this.chance, GOAL_STATUSES);
     await page.getByTestId("tab-goals").click();
     await page.locator(`[data-goal-id="${rootId}"]`).getByRole("button").first().click();
-    await page.getByTestId("button-goal-status").click();
+    // The goal's thread can be open beside it, and has the same button.
+    await page.getByTestId("goal-page").getByTestId("button-goal-status").click();
     await page.getByTestId(`option-goal-status-${status}`).click();
     await page.getByTestId("input-goal-status-note").fill(note);
     await page.getByTestId("button-save-goal-status").click();
@@ -149,9 +150,14 @@ export class Work {
     return `chatter, and ${old.length} old requests are withdrawn`;
   }
 
-  /** The watched page has answered it. */
-  settle(title: string): void {
-    for (const card of this.cards) if (card.asked.title === title) card.open = false;
+  /** The watched page has answered it. An answer that a broken line keeps back leaves the request waiting, so it must get there. */
+  async settle(title: string): Promise<void> {
+    const card = this.cards.find(({ asked }) => asked.title === title);
+    if (!card) throw new Error(`Nobody has asked ${title}`);
+    const isAnswer = ({ sender, content }: ReadEvent) =>
+      sender === this.worker(ANN).userId && content["com.wyndlark.response"]?.request_id === card.asked.id;
+    await this.worker(HERON).waitFor(this.roomId, isAnswer);
+    card.open = false;
   }
 
   /** As Ann's devices must list it. */

@@ -112,10 +112,11 @@ test("a page that loads anew or has no connection leaves nobody waiting for its 
   await call(ann, bo, "voice");
   await ann.page.route("**/_matrix/**", (route) => route.abort());
   let lost = 0;
-  ann.page.on("requestfailed", (request) => (lost += Number(request.url().includes("/send/m.room.encrypted/"))));
+  ann.page.on("requestfailed", (request) => (lost += Number(request.url().includes("/send/im.wyndlark.call.end/"))));
   await ann.page.getByTestId("button-hangup").click();
-  // The first may be an earlier event of the call.
-  await expect.poll(() => lost).toBeGreaterThan(2);
+  // The mark for phones goes out with the call's own last event. That one is encrypted, which may take keys from the
+  // server: without a connection, nothing tells when its turn comes.
+  await expect.poll(() => lost).toBeGreaterThan(1);
   await ann.page.unroute("**/_matrix/**");
   await endedWith(bo, "Missed call");
   await expectHungUp(ann, bo);

@@ -66,7 +66,8 @@ test("a voice call in a plain chat, placed from a contact, and called back from 
 
   await ann.page.getByTestId("icon-nav-contacts").click();
   await ann.page.getByTestId(`contact-${bo.userId}`).click();
-  await ann.page.getByTestId("contact-detail").getByRole("button", { name: "Call" }).click();
+  const callButton = ann.page.getByTestId("contact-detail").getByRole("button", { name: "Call", exact: true });
+  await callButton.click();
   await bo.page.getByTestId("button-answer-call").click();
   for (const { page } of [ann, bo]) await expectMedia(page, "voice");
   await expect(ann.page.getByTestId("button-toggle-video")).toBeHidden();
@@ -78,6 +79,7 @@ test("a voice call in a plain chat, placed from a contact, and called back from 
   for (const { page } of [ann, bo]) await expectMedia(page, "voice");
   await bo.page.getByTestId("button-hangup").click();
   await endedWith(ann, "Call ended");
+  await expect(callButton).toBeFocused();
   await expectHungUp(ann, bo);
   const types = (await witness.events(roomId)).map(({ type }) => type);
   expect(types).toContain("m.call.invite");

@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import type { Page } from "@playwright/test";
-import { expect, expectChats, test } from "../harness/journey.ts";
+import { expect, expectChats } from "../harness/journey.ts";
+import { test } from "../harness/ownHomeserver.ts";
 
 const PASSWORD = "correct horse battery";
 const PHONE = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
@@ -21,6 +22,7 @@ const bubble = (page: Page, text: string) => page.getByTestId("message-bubble").
 test("two newcomers find each other and talk, each in their language, and one moves to another computer", async ({
   newBrowser,
 }) => {
+  test.slow();
   const id = randomUUID().slice(0, 8);
   const mara = await (await newBrowser()).newPage();
   const hang = await (await newBrowser({ ...PHONE, locale: "zh-CN" })).newPage();

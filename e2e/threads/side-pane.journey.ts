@@ -1,4 +1,7 @@
+import { viewButton } from "../files/steps.ts";
+import { openGoal, startGoal } from "../goals/steps.ts";
 import { expect } from "../harness/journey.ts";
+import { post } from "../media/madeFiles.ts";
 import { choose, row, test, write } from "../sending/chatOfTwo.ts";
 import { listed, openFromList, thread, threadList } from "./threadPane.ts";
 
@@ -78,7 +81,7 @@ test("on a phone the pane covers the chat, and going back retraces the way", asy
   await expect(page.getByText("Find a contact to start your first conversation")).toBeVisible();
 });
 
-test("a thread that covers the chat gives way to a message of the chat, and to the chat itself", async ({
+test("what covers the chat gives way to a message of the chat, and to the chat itself", async ({
   person,
   peer,
   room,
@@ -103,10 +106,22 @@ test("a thread that covers the chat gives way to a message of the chat, and to t
   await thread(page).getByTestId("message-id-chip").first().tap();
   await expect(page.getByRole("alert")).toContainText("This message could not be loaded");
 
-  await bo.sayInThread(roomId, rootId, `All in ${front.origin}/chats/${encodeURIComponent(roomId)}`);
+  const link = `${front.origin}/chats/${encodeURIComponent(roomId)}`;
+  await bo.sayInThread(roomId, rootId, `All in ${link}`);
   await page.getByTestId("thread-badge").tap();
   await thread(page).locator(".message-body").getByRole("link").last().tap();
   await expect(row(page.getByTestId("conversation"), "Berth 5")).toBeVisible();
+
+  const report = { name: "report.md", mimeType: "text/markdown", buffer: Buffer.from(`[All](${link})`) };
+  await post(bo, roomId, "m.file", report);
+  await viewButton(page, "report.md").tap();
+  await page.getByTestId("file-viewer-markdown").getByRole("link").tap();
+  await expect(row(page.getByTestId("conversation"), "Berth 5")).toBeVisible();
+
+  await startGoal(bo, roomId, { title: "All aboard", description: `[All](${link})` });
+  const goal = await openGoal(page, "All aboard");
+  await goal.getByRole("link", { name: "All" }).tap();
+  await expect(goal).toBeHidden();
 });
 
 test("a pane whose script doesn't come leaves the page standing, and comes with Retry", async ({ chat, fault }) => {

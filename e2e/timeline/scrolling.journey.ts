@@ -4,6 +4,7 @@ import {
   fill,
   firstRowInView,
   gate,
+  markRead,
   openChat,
   rowOf,
   scroller,
@@ -191,10 +192,13 @@ test("a chat opens where it was left, also after a reload, until the user signs 
   harbour,
   account,
   room,
+  front,
 }) => {
   const { bo, roomId } = harbour;
   const other = await room([bo, account], { name: "Elsewhere", encrypted: false });
   const ids = await fill(bo, roomId, 120);
+  // A look of less than half a second reads nothing, and the first unread message would be drawn like a place.
+  await markRead(front.origin, account, roomId, ids.at(-1));
   const page = await harbour.enter();
   await expect(async () => {
     await wheel(page, -10_000);
