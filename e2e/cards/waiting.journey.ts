@@ -43,7 +43,7 @@ test("what an agent closed or deleted while the app was shut never shows as wait
   await expect(page.getByTestId("waiting-for-you-page")).toContainText("Nothing is waiting for you");
   release.resolve();
   undo();
-  await expect(page.getByTestId("waiting-card")).toHaveText(/Still open\?/);
+  await expect(page.getByTestId("waiting-card")).toHaveText([/Still open\?/]);
 });
 
 test("what was asked before a long talk is found behind it", async ({ person, agent, room }) => {
@@ -58,7 +58,7 @@ test("what was asked before a long talk is found behind it", async ({ person, ag
   for (let line = 0; line < 40; line += 1) await heron.say(roomId, `Line ${line}`);
 
   await page.goto("/chats/waiting");
-  await expect(page.getByTestId("waiting-card")).toHaveText(/Buy the paint\?/);
+  await expect(page.getByTestId("waiting-card")).toHaveText([/Buy the paint\?/]);
   await openChat(page, roomId);
   await page.getByTestId("topic-summary").click();
   await expect(topicRow(page, "Paint the hull")).toContainText("Heron: Red, or blue?");
@@ -92,11 +92,11 @@ test("an answer counts on every device, however much was said since", async ({
   await heron.send(roomId, cardOf(request("Still open?", ann)));
 
   await page.goto("/chats/waiting");
-  await expect(page.getByTestId("waiting-card")).toHaveText(/Still open\?/);
+  await expect(page.getByTestId("waiting-card")).toHaveText([/Still open\?/]);
   const home = await anotherDevice(ann);
   await home.page.goto("/chats/waiting");
-  await expect(home.page.getByTestId("waiting-card")).toHaveText(/Still open\?/);
-  await expect(page.getByTestId("waiting-card")).toHaveText(/Still open\?/);
+  await expect(home.page.getByTestId("waiting-card")).toHaveText([/Still open\?/]);
+  await expect(page.getByTestId("waiting-card")).toHaveText([/Still open\?/]);
 });
 
 test("what was read but not answered waits on, on every device", async ({
@@ -132,7 +132,7 @@ test("what was read but not answered waits on, on every device", async ({
   await waitingCard(home.page, "Set sail?").getByRole("button", { name: "Deny" }).click();
   await heron.waitFor(roomId, ({ content }) => content["com.wyndlark.response"]?.answer === "deny");
   await page.goto("/chats/waiting");
-  await expect(page.getByTestId("waiting-card")).toHaveText(/Buy the paint\?/);
+  await expect(page.getByTestId("waiting-card")).toHaveText([/Buy the paint\?/]);
   await heron.send(roomId, cardOf(request("Hoist the flag?", ann)));
   await expect(page.getByTestId("waiting-card")).toHaveText([/Hoist the flag\?/, /Buy the paint\?/]);
   undo();
@@ -209,7 +209,7 @@ test("nothing waits for an answer to an agent that has left or was deleted", asy
   await callDirectory(front.origin, "delete", { user_id: wren!.userId }, ann);
   await expect(waitingRow(page)).toContainText("1");
   await page.goto("/chats/waiting");
-  await expect(page.getByTestId("waiting-card")).toHaveText(/Still open\?/);
+  await expect(page.getByTestId("waiting-card")).toHaveText([/Still open\?/]);
 });
 
 test("on a phone, all of a command can be seen before it is allowed", async ({ person, agent, room }) => {
