@@ -10,8 +10,7 @@ import {
   RoomEvent,
   SyncState,
 } from "matrix-js-sdk";
-import { redactionTargetId } from "../../app/client/events/fetchedEvents.ts";
-import { isRecord } from "../../app/values/isRecord.ts";
+import { editedEventId, redactionTargetId } from "../../app/client/events/fetchedEvents.ts";
 import { isServerEventId } from "../../model/messages/content/isServerEventId.ts";
 import { threadRootOf } from "../../model/threads/threadReplies.ts";
 import { findHeldThread, heldThread } from "./heldThreads.ts";
@@ -25,7 +24,9 @@ export interface ThreadFollower {
   /** Something in a thread, or its root, was edited or deleted, or can be read at last. */
   onChange?(room: Room, rootId: string): void;
   onDeleted?(room: Room, eventId: string): void;
-  /** The last sync has left out messages of these rooms, or changed some that aren't loaded. Their threads are forgotten. */
+  /** A message was edited that isn't at hand. It may be a reply in any thread. */
+  onFarEdit?(room: Room, eventId: string): void;
+  /** The last sync has left out messages of these rooms. What was read of their threads is forgotten. */
   onGaps?(roomIds: ReadonlySet<string>): void;
 }
 
@@ -80,13 +81,7 @@ function listenTo(client: MatrixClient, all: ReadonlySet<ThreadFollower>): void 
     const held = room.findEventById(eventId);
     const rootId = thread?.rootId ?? (held && threadRootOf(held)) ?? eventId;
     tell((follower) => follower.onChange?.(room, rootId));
-    // Of a reply that isn't at hand, nothing tells the thread.
-    if (!thread && !held) loseTrack(room);
-  }
-
-  function loseTrack(room: Room): void {
-    forgetRoomThreads(client, room.roomId);
-    gaps.add(room.roomId);
+    if (!thread && !held) tell((follower) => follower.onFarEdit?.(room, eventId));
   }
 
   function onDecrypted(event: MatrixEvent): void {
@@ -109,7 +104,8 @@ function listenTo(client: MatrixClient, all: ReadonlySet<ThreadFollower>): void 
 
   function onReset(room: Room | undefined, timelines: EventTimelineSet): void {
     if (!room || timelines !== room.getUnfilteredTimelineSet()) return;
-    loseTrack(room);
+    forgetRoomThreads(client, room.roomId);
+    gaps.add(room.roomId);
   }
 
   client.on(RoomEvent.Timeline, (event, room, toStart, removed) => {
@@ -132,10 +128,8 @@ function listenTo(client: MatrixClient, all: ReadonlySet<ThreadFollower>): void 
   });
 }
 
-/** Relations travel in the clear. What isn't a message, such as a list of topics, replaces nothing that was said. */
+/** What isn't a message, such as a list of topics, replaces nothing that was said. */
 function editTargetOf(event: MatrixEvent): string | undefined {
-  const relation: unknown = event.getWireContent()["m.relates_to"];
-  if (!isRecord(relation) || relation.rel_type !== "m.replace") return undefined;
-  if (event.getType() !== EventType.RoomMessage && !isUndecrypted(event)) return undefined;
-  return typeof relation.event_id === "string" ? relation.event_id : undefined;
+  const editedId = editedEventId(event);
+  return editedId && (event.getType() === EventType.RoomMessage || isUndecrypted(event)) ? editedId : undefined;
 }

@@ -15,6 +15,7 @@ import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
 import { followThreads } from "../../threads/followThreads.ts";
 import { fetchNotifiedMessages } from "../../threads/notifiedMessages.ts";
 import { forgetRoomThreads } from "../../threads/roomThreads.ts";
+import { threadFinder } from "../../threads/threadFinder.ts";
 import { workThrough } from "../../threads/workThrough.ts";
 import { forgetTopicsOfRoom, setTopicLatestEventId } from "./keptTopics.ts";
 import { listRoomTopicThreads } from "./listRoomTopicThreads.ts";
@@ -34,6 +35,7 @@ export function watchAllTopics(client: MatrixClient): () => void {
   /** Threads that have come to need the user. Without a title they aren't topics yet. */
   const needingRoots = new Set<string>();
   const notificationCopies = new WeakSet<MatrixEvent>();
+  const findThread = threadFinder(client);
   let stopped = false;
 
   function consider(event: MatrixEvent): void {
@@ -95,6 +97,13 @@ export function watchAllTopics(client: MatrixClient): () => void {
     void workThrough(rooms, (room) => listRoomTopicThreads(client, room));
   }
 
+  async function onFarEdit(room: Room, eventId: string): Promise<void> {
+    const { roomId } = room;
+    if (recordsOf(useTopicsStore.getState().byRoom, roomId).size === 0 || isKnownTopic(roomId, eventId)) return;
+    const rootId = await findThread(roomId, eventId);
+    if (!stopped && rootId && isKnownTopic(roomId, rootId)) void loadTopic(client, room, rootId, rootId);
+  }
+
   const onDecrypted = (event: MatrixEvent) => notificationCopies.has(event) && consider(event);
   function onRoom(room: Room): void {
     for (const rootId of waitingRoots.get(room.roomId) ?? []) void loadTopic(client, room, rootId);
@@ -109,6 +118,7 @@ export function watchAllTopics(client: MatrixClient): () => void {
   const stopFollowing = followThreads(client, {
     onEvent: (_room, event) => consider(event),
     onChange: (room, rootId) => isKnownTopic(room.roomId, rootId) && void loadTopic(client, room, rootId, rootId),
+    onFarEdit: (room, eventId) => void onFarEdit(room, eventId),
     onDeleted,
     onGaps,
   });

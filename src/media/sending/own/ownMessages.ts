@@ -68,12 +68,10 @@ export function listKeyOf(message: OwnMessage): string {
   return rootId ? threadKey(message.row.roomId, rootId) : message.row.roomId;
 }
 
-/** What an edit makes of the message that it changes. */
+/** What an edit makes of the message that it changes. On a good line it is out before anybody could read that it isn't. */
 export function editedContentOf(edit: OwnMessage): TimelineEvent["editedContent"] {
   const { sendStatus, timestamp } = edit.row;
-  // On a good line it is out before anybody could read that it isn't.
-  const unsent =
-    sendStatus === "failed" || (edit.hadToWait === true && sendStatus !== "sent" && sendStatus !== undefined);
+  const isOut = sendStatus === undefined || sendStatus === "sent";
   const { body = "", formatted_body: formattedBody, format } = contentOf(edit)["m.new_content"] ?? {};
-  return { body, formattedBody, format, editedAt: timestamp, unsent };
+  return { body, formattedBody, format, editedAt: timestamp, unsent: edit.hadToWait === true && !isOut };
 }

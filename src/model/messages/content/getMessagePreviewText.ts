@@ -2,7 +2,6 @@ import { markdownToPlainText } from "../../../app/markup/markdownToPlainText.ts"
 import { cutText } from "../../../app/values/cutText.ts";
 import { translate } from "../../../text/translate.ts";
 import { describeResponse } from "../../cards/describeResponse.ts";
-import { readContent } from "./readContent.ts";
 import { bodyWithoutFallback } from "./replyFallback.ts";
 
 /** Far more than any preview shows. */
@@ -16,7 +15,6 @@ export function plainPreview(body: string): string {
 /** What stands for a message where there is room for one line only. */
 export function getMessagePreviewText(content: Readonly<Record<string, unknown>>, fallback = ""): string {
   if (content.msgtype === "m.bad.encrypted") return translate("shared.previews.messageNotLoaded");
-  const answeredId = readContent(content)["m.relates_to"]?.["m.in_reply_to"]?.event_id;
-  const body = describeResponse(content, answeredId) ?? bodyWithoutFallback(content);
+  const body = describeResponse(content) ?? bodyWithoutFallback(content);
   return body ? plainPreview(body) : fallback;
 }
