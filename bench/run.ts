@@ -41,4 +41,5 @@ for (const [name, measure] of Object.entries(FIGURES)) {
 }
 const allHold = report(figures);
 if (unmeasured.length > 0) console.log(`\n  Could not be measured: ${unmeasured.join(", ")}.`);
-process.exitCode = allHold && unmeasured.length === 0 ? 0 : 1;
+// Without waiting for the timers that the SDK leaves behind: they can take minutes.
+process.exit(allHold && unmeasured.length === 0 ? 0 : 1);
