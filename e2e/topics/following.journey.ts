@@ -1,3 +1,4 @@
+import { buildTopicUpdate } from "../../src/model/topics/topicUpdate.ts";
 import { waitingRow } from "../cards/cards.ts";
 import { reply, startGoal } from "../goals/steps.ts";
 import { test } from "../harness/agents.ts";
@@ -160,4 +161,24 @@ test("an edit of an old reply, and what the user asked of themselves elsewhere, 
   for (let count = 0; count < 30; count += 1) await bo.say(roomId, `Later ${count}`);
   await page.goto("/chats");
   await expect(waitingRow(page)).toContainText("Berth · needs you");
+});
+
+test("a title that an edit gave goes with the next edit", async ({ person, peer, room }) => {
+  const ann = await person("ann");
+  const bo = await peer("bo");
+  const { page } = ann;
+  const roomId = await room([bo, ann], { name: "Harbour" });
+  await openChat(page, roomId);
+  const update = await changeTopic(bo, roomId, await bo.say(roomId, "The crane is stuck"), { status: "working" });
+  for (let count = 0; count < 60; count += 1) await bo.say(roomId, `Message ${count}`);
+  await expect(page.getByTestId("timeline-scroll").getByText("Message 59")).toBeVisible();
+
+  // The next start loads the edit, and only with the chat what it edits.
+  await page.goto("about:blank");
+  await bo.edit(roomId, update, buildTopicUpdate({ title: "Crane" }));
+  await page.goto("/chats");
+  await openChat(page, roomId);
+  await expect.poll(() => keptTopics(ann, roomId)).toMatchObject({ Crane: { status: "open" } });
+  await bo.edit(roomId, update, buildTopicUpdate({ status: "done" }));
+  await expect.poll(() => keptTopics(ann, roomId)).toEqual({});
 });

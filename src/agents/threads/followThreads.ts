@@ -22,10 +22,10 @@ export interface ThreadFollower {
   /** A message has come, gone out or become readable. Loaded history is left out: it is no news. */
   onEvent?(room: Room, event: MatrixEvent): void;
   /** Something in a thread, or its root, was edited or deleted, or can be read at last. */
-  onChange?(room: Room, rootId: string): void;
+  onChange?(room: Room, rootId: string, edit?: MatrixEvent): void;
   onDeleted?(room: Room, eventId: string): void;
   /** A message was edited that isn't at hand. It may be a reply in any thread. */
-  onFarEdit?(room: Room, eventId: string): void;
+  onFarEdit?(room: Room, eventId: string, edit?: MatrixEvent): void;
   /** The last sync has left out messages of these rooms. What was read of their threads is forgotten. */
   onGaps?(roomIds: ReadonlySet<string>): void;
 }
@@ -63,7 +63,7 @@ function listenTo(client: MatrixClient, all: ReadonlySet<ThreadFollower>): void 
     } else if (!editedId) {
       tell((follower) => follower.onEvent?.(room, event));
     } else if (!room.findEventById(editedId) && !isUndecrypted(event)) {
-      onEdited(room, editedId);
+      onEdited(room, editedId, event);
     }
   }
 
@@ -75,13 +75,14 @@ function listenTo(client: MatrixClient, all: ReadonlySet<ThreadFollower>): void 
     tell((follower) => follower.onChange?.(room, rootId));
   }
 
-  function onEdited(room: Room, eventId: string): void {
+  function onEdited(room: Room, eventId: string, edit: MatrixEvent | undefined): void {
     const thread = findHeldThread(client, room.roomId, eventId);
     thread?.outdate(eventId);
     const held = room.findEventById(eventId);
     const rootId = thread?.rootId ?? (held && threadRootOf(held)) ?? eventId;
-    tell((follower) => follower.onChange?.(room, rootId));
-    if (!thread && !held) tell((follower) => follower.onFarEdit?.(room, eventId));
+    const isFar = !thread && !held;
+    tell((follower) => follower.onChange?.(room, rootId, isFar ? undefined : edit));
+    if (isFar) tell((follower) => follower.onFarEdit?.(room, eventId, edit));
   }
 
   function onDecrypted(event: MatrixEvent): void {
@@ -99,7 +100,7 @@ function listenTo(client: MatrixClient, all: ReadonlySet<ThreadFollower>): void 
   function onReplaced(event: MatrixEvent): void {
     const room = client.getRoom(event.getRoomId());
     const eventId = event.getId() ?? "";
-    if (room?.findEventById(eventId) === event) onEdited(room, eventId);
+    if (room?.findEventById(eventId) === event) onEdited(room, eventId, event.replacingEvent() ?? undefined);
   }
 
   function onReset(room: Room | undefined, timelines: EventTimelineSet): void {

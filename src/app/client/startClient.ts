@@ -23,6 +23,7 @@ import type { CryptoStart } from "./crypto/openCryptoStore.ts";
 import { privateModeDetector } from "./crypto/privateMode.ts";
 import { startCrypto } from "./crypto/startCrypto.ts";
 import { dropClient } from "./dropClient.ts";
+import { passOnNews } from "./events/passOnNews.ts";
 import { onFirstPrepared } from "./firstSync/onFirstPrepared.ts";
 import { loadPresentMembers } from "./loadPresentMembers.ts";
 import { nameRoom } from "./nameRoom.ts";
@@ -163,6 +164,7 @@ function createGuardedClient(session: Credentials, store: IndexedDBStore, crypto
   // The library would follow every room's members for group calls, which nothing here shows. It has no switch for that.
   client.matrixRTC.start = () => {};
   client.on(HttpApiEvent.SessionLoggedOut, (error) => sessionLost(client, error));
+  passOnNews(client);
   installSendGuard(client);
   client.makeTxnId = transactionIds();
   return client;

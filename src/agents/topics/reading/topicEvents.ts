@@ -3,6 +3,7 @@ import { isRecord } from "../../../app/values/isRecord.ts";
 import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
 import { threadRootOf } from "../../../model/threads/threadReplies.ts";
 import { TOPIC_CONTENT_KEY, TOPIC_UPDATE_CONTENT_KEY } from "../../../model/topics/topicContent.ts";
+import { parseTopicUpdate } from "../../../model/topics/topicUpdate.ts";
 import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
 import { firstContentOf } from "../../threads/threadEvent.ts";
 import { getTopicLatestEventId } from "./keptTopics.ts";
@@ -22,6 +23,12 @@ export function readTopicUpdateTarget(
   const rootId = isRecord(update) ? threadRootOf(event) : undefined;
   if (!isRecord(update) || !rootId) return undefined;
   return { rootId, needsMe: typeof update.needs === "string" && update.needs.trim() === me };
+}
+
+/** Whether an edit makes a topic of the thread that it stands in. */
+export function givesTitle(edit: MatrixEvent | undefined): boolean {
+  const content: unknown = edit?.getOriginalContent()["m.new_content"];
+  return isRecord(content) && parseTopicUpdate(content)?.title !== undefined;
 }
 
 /** Whether the topic was read after this event. */

@@ -20,7 +20,7 @@ import { workThrough } from "../../threads/workThrough.ts";
 import { forgetTopicsOfRoom, setTopicLatestEventId } from "./keptTopics.ts";
 import { listRoomTopicThreads } from "./listRoomTopicThreads.ts";
 import { loadTopic } from "./loadTopic.ts";
-import { isTopicUpToDate, readTopicUpdateTarget } from "./topicEvents.ts";
+import { givesTitle, isTopicUpToDate, readTopicUpdateTarget } from "./topicEvents.ts";
 
 const ROOMS_IN_ONE_GO = 50;
 
@@ -97,11 +97,16 @@ export function watchAllTopics(client: MatrixClient): () => void {
     void workThrough(rooms, (room) => listRoomTopicThreads(client, room));
   }
 
-  async function onFarEdit(room: Room, eventId: string): Promise<void> {
+  /** Of a topic, or of a thread that becomes one. */
+  function onChange(room: Room, rootId: string, edit?: MatrixEvent): void {
+    if (isKnownTopic(room.roomId, rootId) || givesTitle(edit)) void loadTopic(client, room, rootId, rootId);
+  }
+  async function onFarEdit(room: Room, eventId: string, edit?: MatrixEvent): Promise<void> {
     const { roomId } = room;
-    if (recordsOf(useTopicsStore.getState().byRoom, roomId).size === 0 || isKnownTopic(roomId, eventId)) return;
+    const hasTopics = recordsOf(useTopicsStore.getState().byRoom, roomId).size > 0;
+    if (isKnownTopic(roomId, eventId) || (!hasTopics && !givesTitle(edit))) return;
     const rootId = await findThread(roomId, eventId);
-    if (!stopped && rootId && isKnownTopic(roomId, rootId)) void loadTopic(client, room, rootId, rootId);
+    if (!stopped && rootId) onChange(room, rootId, edit);
   }
 
   const onDecrypted = (event: MatrixEvent) => notificationCopies.has(event) && consider(event);
@@ -117,8 +122,8 @@ export function watchAllTopics(client: MatrixClient): () => void {
 
   const stopFollowing = followThreads(client, {
     onEvent: (_room, event) => consider(event),
-    onChange: (room, rootId) => isKnownTopic(room.roomId, rootId) && void loadTopic(client, room, rootId, rootId),
-    onFarEdit: (room, eventId) => void onFarEdit(room, eventId),
+    onChange,
+    onFarEdit: (room, eventId, edit) => void onFarEdit(room, eventId, edit),
     onDeleted,
     onGaps,
   });

@@ -1,0 +1,26 @@
+import { type MatrixClient, type MatrixEvent, MatrixEventEvent } from "matrix-js-sdk";
+
+const NEWS = [MatrixEventEvent.Replaced, MatrixEventEvent.Decrypted] as const;
+
+/**
+ * Lets the client tell of every message that is edited, or becomes readable. Left to itself, the library is silent about
+ * all that it is given in one go from the first one on that it knows already, which can be an edit inside another.
+ */
+export function passOnNews(client: MatrixClient): void {
+  const getEventMapper = client.getEventMapper.bind(client);
+  client.getEventMapper = (options) => {
+    const toEvent = getEventMapper(options);
+    if (options?.preventReEmit) return toEvent;
+    return (raw) => {
+      const event = toEvent(raw);
+      passOn(client, event);
+      return event;
+    };
+  };
+}
+
+function passOn(client: MatrixClient, event: MatrixEvent): void {
+  client.reEmitter.reEmit(event, [...NEWS]);
+  const edit = event.replacingEvent();
+  if (edit) client.reEmitter.reEmit(edit, [...NEWS]);
+}
