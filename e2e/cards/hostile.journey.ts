@@ -26,6 +26,8 @@ test("no card, edit or answer breaks the chat, the list or the page of what wait
 
   const good = request("Still fine?", ann);
   const goodId = await mal.send(roomId, cardOf(good));
+  // A page that starts late would load only what comes after it.
+  await expect(cardIn(page, goodId)).toBeVisible();
   let last = "";
   for (const hostile of hostileRequests(ann.userId)) {
     const content = { msgtype: "m.text", body: "Asks", "com.wyndlark.request": hostile };

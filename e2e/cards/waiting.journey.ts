@@ -143,6 +143,7 @@ test("a copied ID, a deadline, an edit and a blocked sender", async ({ person, p
   const heron = await agent(ann, "Heron");
   const roomId = await room([ann, heron, mallory], { name: "Harbour" });
   const { page } = ann;
+  await page.clock.install();
   await openChat(page, roomId);
   const chatRow = page.getByTestId(`room-${roomId}`);
 
@@ -158,9 +159,10 @@ test("a copied ID, a deadline, an edit and a blocked sender", async ({ person, p
   await expect(cardIn(page, first)).toContainText("Denied by you");
   await expect(cardIn(page, copy)).toHaveAttribute("data-state", "waiting");
 
-  const hurried = request("Catch the ferry?", ann, { expires_at: Date.now() + 6000 });
+  const hurried = request("Catch the ferry?", ann, { expires_at: Date.now() + 60_000 });
   const late = await heron.send(roomId, cardOf(hurried));
   await expect(cardIn(page, late)).toContainText("1 min left");
+  await page.clock.fastForward("01:00");
   await expect(cardIn(page, late)).toContainText("No answer in time");
   await heron.edit(
     roomId,
@@ -209,7 +211,9 @@ test("nothing waits for an answer to an agent that has left or was deleted", asy
   await callDirectory(front.origin, "delete", { user_id: wren!.userId }, ann);
   await expect(waitingRow(page)).toContainText("1");
   await page.goto("/chats/waiting");
-  await expect(page.getByTestId("waiting-card")).toHaveText([/Still open\?/]);
+  // At no time does the new page show the others.
+  await page.getByTestId("waiting-card").first().waitFor();
+  expect(await page.getByTestId("waiting-card").allTextContents()).toEqual([expect.stringContaining("Still open?")]);
 });
 
 test("on a phone, all of a command can be seen before it is allowed", async ({ person, agent, room }) => {

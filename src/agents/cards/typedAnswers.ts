@@ -57,8 +57,11 @@ export function offerAnswer(card: RequestCard, given: GivenAnswer): void {
   if (!takesAnswer(card, given)) queueAnswer(given);
 }
 
-const takesAnswer = (card: RequestCard, given: GivenAnswer): boolean =>
-  isMeant(useRequestCardsStore.getState(), card, given) && applyAnswer(card, given);
+function takesAnswer(card: RequestCard, given: GivenAnswer): boolean {
+  const filed = useRequestCardsStore.getState();
+  const isIts = isMeant(filed, card, given) && findCardForAnswer(filed, given)?.eventId === card.eventId;
+  return isIts && applyAnswer(card, given);
+}
 
 /**
  * Tells whether the card takes the answer, by what it asked when that was sent. What doesn't fit, or comes from somebody
@@ -74,6 +77,8 @@ export function applyAnswer(card: RequestCard, { by, answer, sentAt }: GivenAnsw
 
 function isMeant(filed: RequestCards, card: RequestCard, { roomId, answer, sentAt }: GivenAnswer): boolean {
   const { requestId, inReplyTo } = answer;
-  const isNamed = requestId ? card.request.id === requestId : card.eventId === inReplyTo;
-  return card.roomId === roomId && isNamed && !isCopiedCard(filed, card, sentAt);
+  const isReply = card.eventId === inReplyTo;
+  // Whoever answered before there was this card meant an earlier one with its ID.
+  const isNamed = card.request.id === requestId && (isReply || card.timestamp <= sentAt);
+  return card.roomId === roomId && (requestId ? isNamed : isReply) && !isCopiedCard(filed, card, sentAt);
 }

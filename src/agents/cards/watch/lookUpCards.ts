@@ -1,5 +1,6 @@
 import type { MatrixClient, MatrixEvent } from "matrix-js-sdk";
 import { isLineLost } from "../../../app/client/onLineBack.ts";
+import { waitForInitialSync } from "../../../app/client/waitForInitialSync.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { pause } from "../../../app/waiting/pause.ts";
 import { type RequestCard, useRequestCardsStore } from "../../../model/cards/requestCardsStore.ts";
@@ -24,6 +25,8 @@ export function lookUpWaitingCards(client: MatrixClient): CardLookups {
   const started = new Set<string>();
   const prepared = new Set<string>();
   const ending = new AbortController();
+  /** The kept rooms don't know who has left since, nor what was answered elsewhere. Without a line they are all there is. */
+  const roomsCurrent = waitForInitialSync(client, { watched: true }).catch(() => undefined);
   let scheduled = false;
 
   function lookAtAll(): void {
@@ -44,6 +47,8 @@ export function lookUpWaitingCards(client: MatrixClient): CardLookups {
 
   async function lookUp(card: RequestCard): Promise<void> {
     started.add(card.eventId);
+    await roomsCurrent;
+    if (ending.signal.aborted) return;
     const own = await readOwnMessages(card);
     if (!own) started.delete(card.eventId);
     for (let waits = 0; !ending.signal.aborted; waits += 1) {

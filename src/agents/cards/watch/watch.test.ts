@@ -6,17 +6,20 @@ import {
   PendingEventOrdering,
   Room,
   RoomEvent,
+  RoomStateEvent,
   SyncState,
 } from "matrix-js-sdk";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { setActiveClient } from "../../../app/client/clientState.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
+import { pause } from "../../../app/waiting/pause.ts";
 import { useRequestCardsStore } from "../../../model/cards/requestCardsStore.ts";
 import { listWaitingCards } from "../../../model/cards/waitingCards.ts";
 import { answerRequestFromNotification } from "../answerFromNotification.ts";
 import { watchRequestCards } from "./watchRequestCards.ts";
 
 const ME = "@me:hs";
+const NOTES = "com.wyndlark.waiting_requests";
 const REQUEST = { v: 1, kind: "approval", id: "abcde", title: "Deploy", asks: [ME], expires_at: Date.now() + 60_000 };
 
 const message = (id: string, content: object, more: Partial<IEvent> = {}): Partial<IEvent> => ({
@@ -35,8 +38,12 @@ const edit = (id: string, target: unknown, state: string, more?: Partial<IEvent>
   return message(id, { "m.relates_to": relation, "m.new_content": newContent }, more);
 };
 
-/** A client in one room. The server answers as `reply` says, with a body or a status. */
-function watchedRoom(reply: (path: string) => object | number, held: Partial<IEvent>[] = []) {
+/** A client in one room, with what its account notes. The server answers as `reply` says, with a body or a status. */
+function watchedRoom(
+  reply: (path: string) => object | number,
+  held: Partial<IEvent>[] = [],
+  { synced = true, noted = {} } = {},
+) {
   const requests: string[] = [];
   const sent: unknown[] = [];
   const fetchFn = async (url: unknown, request?: RequestInit) => {
@@ -53,14 +60,21 @@ function watchedRoom(reply: (path: string) => object | number, held: Partial<IEv
   });
   client.store.storeRoom(room);
   client.reEmitter.reEmit(room, [RoomEvent.Timeline, RoomEvent.MyMembership, RoomEvent.TimelineReset]);
+  client.reEmitter.reEmit(room.currentState, [RoomStateEvent.Update]);
   room.updateMyMembership("join");
   const arrive = (...events: Partial<IEvent>[]) =>
     room.addLiveEvents(events.map(client.getEventMapper()), { addToState: false });
   void arrive(...held);
+  client.store.storeAccountDataEvents([new MatrixEvent({ type: NOTES, content: noted })]);
+  const sync = () => {
+    vi.spyOn(client, "isInitialSyncComplete").mockReturnValue(true);
+    client.emit(ClientEvent.Sync, SyncState.Syncing, null);
+  };
+  if (synced) sync();
   setActiveClient(client);
   useSessionStore.setState({ userId: ME, clientReady: true, cryptoReady: true });
   onTestFinished(watchRequestCards(client));
-  return { client, arrive, room, requests, sent };
+  return { client, arrive, room, requests, sent, sync };
 }
 
 const filed = useRequestCardsStore.getState;
@@ -69,7 +83,7 @@ const open = (path: string) => (path.startsWith("relations") ? { chunk: [] } : c
 
 beforeEach(() => filed().reset());
 
-test("what the client holds and hears is filed; deletions and leaving take it out again", async () => {
+test("what the client holds and hears is filed; deletions and leaving take it out again, until the user is back", async () => {
   const { arrive, room } = watchedRoom(open, [card("$card"), card("$gone"), edit("$early", "$later", "answered")]);
   await vi.waitFor(() => expect(waiting()).toEqual(["$card", "$gone"]));
   await arrive(
@@ -84,6 +98,15 @@ test("what the client holds and hears is filed; deletions and leaving take it ou
   expect(Object.values(filed().answers)).toEqual(["allow"]);
   room.updateMyMembership("leave");
   expect(filed().cards).toEqual({});
+  room.updateMyMembership("join");
+  await vi.waitFor(() => expect(waiting()).toEqual(["$thread"]));
+});
+
+test("an answer is for the newest card with its ID that there was then", async () => {
+  const cards = ["$first", "$second", "$third"].map((id, place) => card(id, { origin_server_ts: 10 + 20 * place }));
+  watchedRoom(open, [...cards, message("$yes", { body: "yes abcde" }, { sender: ME, origin_server_ts: 40 })]);
+  await vi.waitFor(() => expect(waiting()).toEqual(["$third", "$first"]));
+  expect(filed().answers).toEqual({ $second: "allow" });
 });
 
 test.each<[string, (path: string) => object | number, string[]]>([
@@ -108,21 +131,29 @@ test.each<[string, (path: string) => object | number, string[]]>([
   expect(waiting()).toEqual(expected);
 });
 
+test("the card of somebody whose leaving comes with the first sync never shows", async () => {
+  const { room, sync } = watchedRoom(open, [card("$card")], { synced: false });
+  const shown: string[] = [];
+  onTestFinished(useRequestCardsStore.subscribe(() => shown.push(...waiting())));
+  await pause(20);
+  const left = { type: "m.room.member", state_key: "@bot:hs", content: { membership: "leave" } };
+  room.currentState.setStateEvents([new MatrixEvent({ ...message("$left", {}), ...left })]);
+  sync();
+  await vi.waitFor(() => expect(filed().checked).toEqual({ $card: true }));
+  expect(shown).toEqual([]);
+});
+
 test("cards that the account notes are looked up, and what is gone leaves the notes", async () => {
-  const type = "com.wyndlark.waiting_requests";
-  const content = { cards: { $read: "!a", $gone: "!a", $known: "!a", odd: 7 } };
-  const { client, requests, sent } = watchedRoom(
+  const noted = { cards: { $read: "!a", $gone: "!a", $known: "!a", odd: 7 } };
+  const { requests, sent } = watchedRoom(
     (path) => {
-      if (path.endsWith(type)) return content;
+      if (path.endsWith(NOTES)) return noted;
       if (path.startsWith("relations")) return { chunk: [] };
       return path.endsWith("$gone") ? 404 : card(path.replace("event/", ""));
     },
     [card("$known")],
+    { noted },
   );
-  await vi.waitFor(() => expect(waiting()).toEqual(["$known"]));
-  client.store.storeAccountDataEvents([new MatrixEvent({ type, content })]);
-  vi.spyOn(client, "isInitialSyncComplete").mockReturnValue(true);
-  client.emit(ClientEvent.Sync, SyncState.Syncing, null);
   await vi.waitFor(() => expect(sent.at(-1)).toEqual({ cards: { $read: "!a", $known: "!a" } }));
   expect(waiting()).toContain("$read");
   expect(requests.filter((path) => path === "event/$known")).toHaveLength(1);

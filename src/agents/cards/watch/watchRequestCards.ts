@@ -39,8 +39,13 @@ export function watchRequestCards(client: MatrixClient): () => void {
     const isOwnNews = !toStart && event.getSender() === client.getUserId() && isUndecrypted(event);
     if (isOwnNews) void client.decryptEventIfNeeded(event).then(() => !stopped && file(event));
   };
-  const onMembership = ({ roomId }: Room, membership: string) => {
-    if (membership !== KnownMembership.Join) dropRoom(roomId);
+  const fileRoom = (room: Room) => room.getLiveTimeline().getEvents().forEach(file);
+  const onMembership = (room: Room, membership: string) => {
+    if (membership !== KnownMembership.Join) return dropRoom(room.roomId);
+    // Whoever comes back finds again what waits there.
+    fileRoom(room);
+    lookups.startOver();
+    void notes.recall();
   };
 
   /** A request that the sync has left out waits all the same. */
@@ -53,7 +58,7 @@ export function watchRequestCards(client: MatrixClient): () => void {
   }
 
   const stopFollowingAbandoned = followAbandonedCards(client);
-  for (const room of client.getRooms()) room.getLiveTimeline().getEvents().forEach(file);
+  client.getRooms().forEach(fileRoom);
   const lookups = lookUpWaitingCards(client);
   const notes = noteWaitingCards(client, file);
   const stopLooking = onVisibleOrOnline(lookups.startOver);
