@@ -52,7 +52,7 @@ test("an agent is made, described, changed and deleted, and every front sees the
   for (const user_id of [userId, second.userId]) await callDirectory(other, "delete", { user_id }, ann);
   expect(await isAlive(origin, session)).toBe(false);
   expect(await mine(origin, ann)).toEqual([]);
-  expect(await info(userId)).toEqual({ agent: false });
+  expect(await info(userId)).toEqual({ agent: false, owner: ann.userId });
   expect(await invitations(origin, ann)).toEqual([]);
   const members = () => read<{ joined: object }>(origin, ann, `${roomPath(roomId)}/joined_members`);
   await expect.poll(async () => Object.keys((await members()).joined)).toEqual([ann.userId]);

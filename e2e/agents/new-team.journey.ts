@@ -1,7 +1,7 @@
 import type { Page } from "@playwright/test";
 import { type Account, callApi } from "../harness/accounts.ts";
 import { test } from "../harness/agents.ts";
-import { callDirectory, makeAgent } from "../harness/directory.ts";
+import { callDirectory, DIRECTORY, makeAgent } from "../harness/directory.ts";
 import { expect } from "../harness/journey.ts";
 import type { Peer } from "../harness/peer.ts";
 import { roomPath } from "../harness/room.ts";
@@ -125,6 +125,28 @@ test("however often the line breaks, there is one team and one agent for each ca
   await expect(page.getByText("0 of 2 agents connected")).toBeVisible();
   await button(page, "Continue").click();
   await expect(page.getByTestId("text-setup-command")).toContainText("as @recipes-build");
+});
+
+test("requests that the browser repeats by itself make neither a second agent nor a second team", async ({
+  person,
+  front,
+}) => {
+  const ann = await person("ann");
+  const { page } = ann;
+  const joined = async () => (await read<{ joined_rooms: string[] }>(front.origin, ann, "/joined_rooms")).joined_rooms;
+  await planTeam(page, "Share recipes", "Recipes");
+  const makings = (step: string) =>
+    front.requests.filter(({ method, path }) => method === "POST" && path.endsWith(step));
+  const steps = [`${DIRECTORY}/create`, "/createRoom"].map((step) => ({ step, earlier: makings(step).length }));
+  front.intercept(({ path }) =>
+    steps.some(({ step, earlier }) => path.endsWith(step) && makings(step).length === earlier + 1) ? "lose" : undefined,
+  );
+  await next(page);
+  await expect(page.getByRole("heading", { name: "Connect your agents" })).toBeVisible();
+  expect(steps.map(({ step, earlier }) => makings(step).length - earlier)).toEqual([3, 2]);
+  expect(await mine(front.origin, ann)).toHaveLength(2);
+  // With each agent there is a chat.
+  await expect.poll(joined).toHaveLength(3);
 });
 
 test("an agent that was deleted during the set-up holds nothing up", async ({ person, connect, front }) => {

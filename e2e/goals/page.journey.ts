@@ -1,6 +1,8 @@
 import { expectAccessible } from "../harness/accessible.ts";
+import { buildGoalStatusContent } from "../../src/model/goals/buildGoalContent.ts";
 import { callApi } from "../harness/accounts.ts";
 import { test } from "../harness/agents.ts";
+import { callDirectory } from "../harness/directory.ts";
 import { holdSyncs } from "../harness/holdSyncs.ts";
 import { expect } from "../harness/journey.ts";
 import { isSend } from "../sending/chatOfTwo.ts";
@@ -231,4 +233,28 @@ test("those who have long been silent are named, and can keep the Brief", async 
   await expect(page.getByTestId("goal-notes")).toContainText("Cyrus's notes");
   await page.getByTestId("button-change-keeper").click();
   await expect(page.getByTestId("keeper-choice")).toHaveText(/Scout/);
+});
+
+test("a goal that a deleted agent has started stays its owner's", async ({
+  account,
+  person,
+  peer,
+  room,
+  agent,
+  front,
+}) => {
+  const [scout, phone] = await Promise.all([agent(account, "Scout"), peer(account)]);
+  const roomId = await room([account, scout], { name: "Harbour", encrypted: false });
+  const rootId = await startGoal(scout, roomId, { title: "Ship it", keeper: scout.userId });
+  await reply(phone, roomId, rootId, buildGoalStatusContent("done"));
+  await callDirectory(front.origin, "delete", { user_id: scout.userId }, account);
+
+  // This device has never heard of the agent.
+  const { page } = await person(account);
+  await page.getByTestId(`room-${roomId}`).click();
+  const goal = await openGoal(page, "Ship it");
+  await expect(goal.getByTestId("button-goal-status")).toHaveText("Done");
+  await goal.getByTestId("button-change-keeper").click();
+  await goal.getByTestId("keeper-choice").click();
+  await expect(goal).toContainText(`kept by ${account.username}`);
 });

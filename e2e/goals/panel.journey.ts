@@ -66,7 +66,7 @@ test("a goal is started with its keeper, and only its decider says where it stan
   expect((await scout.texts(roomId)).filter((text) => text === "Set Done")).toHaveLength(1);
 });
 
-test("a change that was given up doesn't go out when the line is back", async ({ person, peer, room, front }) => {
+test("a change that was given up doesn't go out when the line is back", async ({ person, peer, room }) => {
   const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
   const { page } = ann;
   const roomId = await room([ann, bo], { name: "Harbour" });
@@ -76,15 +76,15 @@ test("a change that was given up doesn't go out when the line is back", async ({
   await goalRow(page, "Sail to Hull").click();
   await page.getByTestId("button-goal-status").click();
   await page.getByTestId("option-goal-status-done").click();
-  const mend = front.intercept((request) => (isSend(request) ? { status: 503 } : undefined));
+  await page.context().setOffline(true);
   await page.getByTestId("button-save-goal-status").click();
-  await expect(page.getByRole("alert")).toHaveText("The change couldn't be sent. Try again.");
+  // Sharing the keys alone is tried for longer than anybody waits.
+  await expect(page.getByRole("alert")).toHaveText("The change couldn't be sent. Try again.", { timeout: 15_000 });
   await page.getByTestId("goal-status-sheet").getByRole("button", { name: "Cancel" }).click();
+  await page.context().setOffline(false);
   await page.getByTestId("button-goal-messages").click();
   await expect(page.getByTestId("thread-scroll")).toContainText("Sail to Hull");
   await expect(page.getByTestId("goal-change").filter({ hasText: "Done" })).toHaveCount(0);
-  mend();
-  await page.evaluate(() => dispatchEvent(new Event("online")));
   await page.getByTestId("input-message").last().fill("Afterwards");
   await page.getByTestId("input-message").last().press("Enter");
   await bo.waitFor(roomId, "Afterwards");

@@ -21,9 +21,15 @@ test("the new-chat dialog opens a contact's chat, or makes an encrypted group", 
   async function pickBo(): Promise<void> {
     await page.getByTestId("button-new-chat").click();
     await page.getByTestId("menu-new-chat").click();
+    await expect(page.getByRole("textbox", { name: "Search contacts" })).toBeFocused();
     await page.getByTestId(`select-person-${bo.userId}`).click();
     await press("Next");
   }
+
+  await page.getByTestId("button-new-chat").click();
+  await page.getByTestId("menu-new-chat").click();
+  await page.getByRole("textbox", { name: "Search contacts" }).press("Escape");
+  await expect(page.getByTestId("button-new-chat")).toBeFocused();
 
   await pickBo();
   await press("Create a group instead");
@@ -134,11 +140,12 @@ test("a line that breaks while a group is made leaves no second one", async ({ p
 
   const makings = () => front.requests.filter(({ method, path }) => method === "POST" && path.endsWith("/createRoom"));
   const earlier = makings().length;
-  front.intercept(({ path }) =>
+  const undo = front.intercept(({ path }) =>
     path.endsWith("/createRoom") && makings().length === earlier + 1 ? "lose" : undefined,
   );
   await page.getByRole("button", { name: "Create group" }).click();
   const group = await openRoomId(page);
+  undo();
   // The browser has repeated the request by itself.
   expect(makings()).toHaveLength(earlier + 2);
   const joined = async () => (await onServer(front.origin, ann).rooms()).toSorted();

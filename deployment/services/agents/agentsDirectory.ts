@@ -11,7 +11,7 @@ import { changeProfile, createAgent, deleteAgent, freeUsername, hasBackup } from
 import { AgentSignins } from "./AgentSignins.ts";
 import { refuseAgent } from "./personOfRequest.ts";
 import { readName, readProfile } from "./readProfile.ts";
-import { type Agent, agentsOf, findAgent } from "./register.ts";
+import { type Agent, agentsOf, findAgent, ownerOf } from "./register.ts";
 
 export const AGENTS_PREFIX = "/_synapse/client/wyndlark/agents/v1/";
 
@@ -68,8 +68,11 @@ export function agentsDirectory(homeserver: HomeserverAccess, requests: SigninRe
       agents: await Promise.all((await agentsOf(homeserver, sender)).map(describe)),
     })),
     info: signedIn(async ({ user_id }) => {
-      const agent = await findAgent(homeserver, text(user_id));
-      return agent ? { agent: true, owner: agent.owner, about: agent.about } : { agent: false };
+      const userId = text(user_id);
+      const agent = await findAgent(homeserver, userId);
+      if (agent) return { agent: true, owner: agent.owner, about: agent.about };
+      // Of a deleted agent: the owner has the last word about what it has begun.
+      return { agent: false, owner: await ownerOf(homeserver, userId) };
     }),
     username: signedIn(async ({ name }, sender) => ({
       username: await freeUsername(homeserver, sender, readName(name)),

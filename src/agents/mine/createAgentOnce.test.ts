@@ -32,3 +32,28 @@ test("an agent that its maker never heard of is taken up by the next try, and by
   expect(await create()).toEqual({ userId: "@scout-2:x" });
   expect(await create()).toEqual({ userId: "@scout-3:x", roomId: "!chat" });
 });
+
+test("of two agents that a repeated request has made, the first stays", async () => {
+  const agents: object[] = [{ user_id: "@old:x", created_ts: 1 }];
+  const deleted: unknown[] = [];
+  const fetchFn = vi.fn<typeof fetch>(async (url, request) => {
+    const step = String(url).replace(/.*\//, "");
+    const { user_id } = JSON.parse(String(request?.body ?? "{}"));
+    if (step === "delete") deleted.push(user_id);
+    if (step === "create") {
+      for (const number of [1, 2]) agents.push({ user_id: `@scout-${number}:x`, created_ts: 100_000 + number });
+    }
+    return Response.json(
+      step === "create"
+        ? { user_id: "@scout-2:x", room_id: "!chat" }
+        : step === "mine"
+          ? { agents }
+          : { displayname: "Scout" },
+    );
+  });
+  const client = createClient({ baseUrl: "https://x", userId: "@you:x", fetchFn });
+  setActiveClient(client);
+  expect(await createAgentOnce(client, "Scout", "")).toEqual({ userId: "@scout-1:x" });
+  expect(deleted).toEqual(["@scout-2:x"]);
+  expect(useMyAgentsStore.getState().agents.map(({ userId }) => userId)).toEqual(["@old:x", "@scout-1:x"]);
+});

@@ -4,7 +4,7 @@ import { getRoomMemberName } from "../../app/client/memberNames.ts";
 import { chatPath } from "../../app/links/chatPath.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
-import { formatMessageTime } from "../../app/values/timeText.ts";
+import { formatRowTime } from "../../app/values/formatRowTime.ts";
 import { useFromMembers } from "../../model/people/roomMembers.ts";
 import { useChatListRoom } from "../../model/rooms/roomsStore.ts";
 import type { TopicInRoom } from "../../model/topics/useTopics.ts";
@@ -23,7 +23,7 @@ export function WaitingTopicCard({ item: { roomId, topic } }: { item: TopicInRoo
       <header className="head">
         <TopicStatusChip topic={topic} me={me} nameOf={(userId) => getRoomMemberName(roomId, userId)} />
         <span className="cut">{translate("chats.waiting.topicIn", { name: chatName })}</span>
-        <time>{formatMessageTime(topic.at)}</time>
+        <time>{formatRowTime(topic.at)}</time>
       </header>
       <div className="inside">
         <p className="ask">{topic.title}</p>

@@ -21,7 +21,8 @@ let changes = 0;
 /** Grows with every change that the directory has taken from this page. What it gave before may lack the last one. */
 export const changesMade = (): number => changes;
 
-export type AgentInfo = { agent: false } | { agent: true; owner: string; about: string };
+/** A deleted agent is none any more, but still had an owner. */
+export type AgentInfo = { agent: false; owner?: string } | { agent: true; owner: string; about: string };
 
 /** Oldest first. */
 export async function fetchMyAgents(client: MatrixClient): Promise<AgentSummary[]> {
@@ -39,7 +40,8 @@ export async function fetchMyAgents(client: MatrixClient): Promise<AgentSummary[
 
 export async function fetchAgentInfo(client: MatrixClient, userId: string): Promise<AgentInfo> {
   const info = await agentsApiRequest(client, Method.Get, "info", undefined, { user_id: userId });
-  return info.agent ? { agent: true, owner: textOf(info.owner), about: textOf(info.about) } : { agent: false };
+  const owner = textOf(info.owner);
+  return info.agent ? { agent: true, owner, about: textOf(info.about) } : { agent: false, owner: owner || undefined };
 }
 
 /** Gives the new agent and the direct chat that it has invited the user to. */

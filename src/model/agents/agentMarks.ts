@@ -9,7 +9,7 @@ import { serverOf } from "../people/shortUserId.ts";
 /** What the agents directory has said about an account. */
 export interface AgentMark {
   agent: boolean;
-  /** Whose agent it is. */
+  /** Whose agent it is, or was before it was deleted. */
   owner?: string;
   about?: string;
   /** When the directory was asked. */
@@ -61,6 +61,11 @@ export function getAgentMark(userId: string): AgentMark | undefined {
 export function getAgentOwner(userId: string): string | undefined {
   const mark = getAgentMark(userId);
   return mark?.agent ? mark.owner : undefined;
+}
+
+/** Also after the agent was deleted: what it has begun is its owner's. */
+export function getLastAgentOwner(userId: string): string | undefined {
+  return getAgentMark(userId)?.owner;
 }
 
 export function getAgentAbout(userId: string): string | undefined {
@@ -139,8 +144,8 @@ async function lookUp(marks: OwnerMarks, userId: string): Promise<void> {
   try {
     const info = await fetchAgentInfo(client, userId);
     if (marks !== current) return;
-    const about = info.agent ? { owner: info.owner, about: info.about || undefined } : {};
-    marks.byUser.set(userId, { agent: info.agent, ...about, ts: Date.now() });
+    const about = info.agent ? info.about || undefined : undefined;
+    marks.byUser.set(userId, { agent: info.agent, owner: info.owner, about, ts: Date.now() });
     marks.failures.delete(userId);
     marks.unsaved = true;
     bumpAgentMarksVersion();

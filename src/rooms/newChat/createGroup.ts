@@ -6,6 +6,7 @@ import { ENCRYPTION_STATE } from "../../model/rooms/encryptionState.ts";
 import { joinNames } from "../../text/nameList.ts";
 import { translate } from "../../text/translate.ts";
 import { findOwnRoom } from "./findOwnRoom.ts";
+import { keepOneRoom } from "./keepOneRoom.ts";
 
 export interface GroupDetails {
   name: string;
@@ -51,25 +52,9 @@ export async function createGroup(
     const { room_id: roomId } = await withRateLimitRetry(() =>
       client.createRoom({ preset: Preset.PrivateChat, name, topic, invite, initial_state: state }),
     );
-    const twin = await findOwnRoom(client, (id) => before.has(id) || id === roomId, isIt).catch(() => undefined);
-    if (!twin) return roomId;
-    // It can also be another device's, made at the same moment: both devices keep the same one.
-    const [kept, extra] = roomId < twin ? [roomId, twin] : [twin, roomId];
-    void takeBack(client, extra, invite);
-    return kept;
+    return await keepOneRoom(client, { roomId, invited: invite, before, isIt });
   } catch (error) {
     if (isPassingFailure(error)) unanswered.set(wanted, before);
     throw error;
-  }
-}
-
-/** Where the line breaks before the answer, Chromium repeats the request by itself, and the server makes two groups. */
-async function takeBack(client: MatrixClient, roomId: string, invited: readonly string[]): Promise<void> {
-  try {
-    for (const userId of invited) await withRateLimitRetry(() => client.kick(roomId, userId));
-    await withRateLimitRetry(() => client.leave(roomId));
-  } catch (error) {
-    // It stays in the list, where the user can delete it.
-    console.warn("[NewChat] Couldn't take back a second group:", error);
   }
 }

@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import { getAgentOwner } from "../../../model/agents/agentMarks.ts";
+import { getLastAgentOwner } from "../../../model/agents/agentMarks.ts";
 import { foldGoal } from "../../../model/goals/foldGoal.ts";
 import { isGoalRootContent } from "../../../model/goals/goalContent.ts";
 import type { GoalRecord } from "../../../model/goals/goalRecord.ts";
@@ -13,7 +13,7 @@ export function useGoalOfRow(row: TimelineEvent): GoalRecord | undefined {
   const started = useMemo(() => {
     if (!isRoot || known) return undefined;
     const { eventId: id, content, sender, timestamp: ts } = row;
-    return foldGoal(id, { id, content, sender, ts }, [], { ownerOf: getAgentOwner }) ?? undefined;
+    return foldGoal(id, { id, content, sender, ts }, [], { ownerOf: getLastAgentOwner }) ?? undefined;
   }, [isRoot, known, row]);
   return known ?? started;
 }

@@ -1,5 +1,5 @@
 import { KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
-import { getAgentOwner } from "../../../model/agents/agentMarks.ts";
+import { getLastAgentOwner } from "../../../model/agents/agentMarks.ts";
 import { foldGoal, goalDecider } from "../../../model/goals/foldGoal.ts";
 import { useGoalsStore } from "../../../model/goals/goalsStore.ts";
 import type { Thread, WantedEvent } from "../../threads/Thread.ts";
@@ -26,9 +26,9 @@ function takeGoal(room: Room, thread: Thread): void {
   const { roomId } = room;
   const { rootId, root } = thread;
   if (room.getMyMembership() !== KnownMembership.Join) return;
-  const goal = thread.isGone ? null : foldGoal(rootId, root, thread.listReplies(), { ownerOf: getAgentOwner });
+  const goal = thread.isGone ? null : foldGoal(rootId, root, thread.listReplies(), { ownerOf: getLastAgentOwner });
   useGoalsStore.getState().set(roomId, rootId, goal, thread.isWhole ? "whole" : "partial");
-  bases.set(rootId, { latestId: thread.newestId, decider: goal ? goalDecider(goal.creator, getAgentOwner) : "" });
+  bases.set(rootId, { latestId: thread.newestId, decider: goal ? goalDecider(goal.creator, getLastAgentOwner) : "" });
   markGoalRootLoaded(roomId, rootId);
 }
 
@@ -40,7 +40,7 @@ export function isGoalCurrent(rootId: string, latestId: string): boolean {
 /** Whose goal an agent's is may be known only after the goal was read. */
 export function hasNewDecider(rootId: string, creator: string): boolean {
   const basis = bases.get(rootId);
-  return basis !== undefined && basis.decider !== goalDecider(creator, getAgentOwner);
+  return basis !== undefined && basis.decider !== goalDecider(creator, getLastAgentOwner);
 }
 
 /** The goals that a room's list of threads named: the room counts as known when each was read once. */

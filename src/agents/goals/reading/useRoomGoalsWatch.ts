@@ -10,7 +10,7 @@ import {
 import { useEffect } from "react";
 import { getClient } from "../../../app/client/clientState.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
-import { getAgentOwner, useFromAgentMarks } from "../../../model/agents/agentMarks.ts";
+import { getLastAgentOwner, useFromAgentMarks } from "../../../model/agents/agentMarks.ts";
 import { goalDecider } from "../../../model/goals/foldGoal.ts";
 import { useGoalsStore } from "../../../model/goals/goalsStore.ts";
 import { isServerEventId } from "../../../model/messages/content/isServerEventId.ts";
@@ -51,7 +51,7 @@ export function useRoomGoalsWatch(roomId: string | undefined): void {
 const goalsIn = (roomId: string) => recordsOf(useGoalsStore.getState().byRoom, roomId).values();
 
 function listDeciders(roomId: string | undefined): string {
-  return roomId ? [...goalsIn(roomId)].map(({ creator }) => goalDecider(creator, getAgentOwner)).join(" ") : "";
+  return roomId ? [...goalsIn(roomId)].map(({ creator }) => goalDecider(creator, getLastAgentOwner)).join(" ") : "";
 }
 
 function watchRoomGoals(client: MatrixClient, roomId: string): () => void {

@@ -1,4 +1,4 @@
-import { type MatrixClient, Preset } from "matrix-js-sdk";
+import { type IContent, type MatrixClient, Preset } from "matrix-js-sdk";
 import { shallow } from "zustand/shallow";
 import { withRateLimitRetry } from "../../../app/client/rateLimit.ts";
 import { ENCRYPTION_STATE } from "../../../model/rooms/encryptionState.ts";
@@ -6,6 +6,7 @@ import { parseTeamState, TEAM_EVENT_TYPE, type TeamRecord } from "../../../model
 import { teamRoleIndex } from "../../../model/teams/teamRoles.ts";
 import { listTeamsILead } from "../../../model/teams/useTeams.ts";
 import { findOwnRoom } from "../../../rooms/newChat/findOwnRoom.ts";
+import { keepOneRoom } from "../../../rooms/newChat/keepOneRoom.ts";
 import { type MadeAgents, makeTeamAgent, type TeamAgent, type TeamMember } from "../cards/makeTeamAgent.ts";
 
 /** A team whose set-up is under way. */
@@ -48,28 +49,35 @@ export async function createTeam(
 }
 
 /** The answer to an earlier try can have got lost. No two teams have the same agents, so it can be no other team. */
-async function findRoomOfEarlierTry(client: MatrixClient, { name, goal, roles }: TeamRecord) {
-  const isIt = (team: TeamRecord | undefined) =>
-    Boolean(team?.setup) && team?.name === name && team.goal === goal && shallow(team.roles, roles);
+async function findRoomOfEarlierTry(client: MatrixClient, wanted: TeamRecord) {
   const isOwn = (roomId: string) => client.getRoom(roomId)?.getCreator() === client.getUserId();
-  const synced = listTeamsILead(client).find(({ roomId, team }) => isOwn(roomId) && isIt(team));
+  const synced = listTeamsILead(client).find(({ roomId, team }) => isOwn(roomId) && isSameTeam(wanted, team));
   // Before its first sync the client lacks all rooms, afterwards only the newest.
   if (synced || !client.store.getSyncToken()) return synced?.roomId;
   const isSynced = (roomId: string) => client.getRoom(roomId) !== null;
-  return await findOwnRoom(client, isSynced, (contentOf) => isIt(parseTeamState(contentOf(TEAM_EVENT_TYPE))));
+  return await findOwnRoom(client, isSynced, roomTestFor(wanted));
 }
 
+function isSameTeam({ name, goal, roles }: TeamRecord, team: TeamRecord | undefined): boolean {
+  return Boolean(team?.setup) && team?.name === name && team.goal === goal && shallow(team.roles, roles);
+}
+
+const roomTestFor = (wanted: TeamRecord) => (contentOf: (type: string) => IContent | undefined) =>
+  isSameTeam(wanted, parseTeamState(contentOf(TEAM_EVENT_TYPE)));
+
 async function createTeamRoom(client: MatrixClient, team: TeamRecord): Promise<string> {
-  const { room_id } = await withRateLimitRetry(() =>
+  const invited = Object.keys(team.roles).filter((userId) => userId !== client.getUserId());
+  const before = new Set((await client.getJoinedRooms()).joined_rooms);
+  const { room_id: roomId } = await withRateLimitRetry(() =>
     client.createRoom({
       preset: Preset.PrivateChat,
       name: team.name,
       topic: team.goal || undefined,
-      invite: Object.keys(team.roles).filter((userId) => userId !== client.getUserId()),
+      invite: invited,
       initial_state: [ENCRYPTION_STATE, { type: TEAM_EVENT_TYPE, state_key: "", content: team }],
     }),
   );
-  return room_id;
+  return await keepOneRoom(client, { roomId, invited, before, isIt: roomTestFor(team) });
 }
 
 /** A team that was made earlier, maybe on another device. */

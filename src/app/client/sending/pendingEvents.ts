@@ -2,6 +2,7 @@ import { EventStatus, type ISendEventResponse, type MatrixClient, type MatrixEve
 import type { RoomMessageEventContent } from "matrix-js-sdk/lib/@types/events.js";
 import { findRemoteIdForTxn } from "../events/eventLookups.ts";
 import { SendNotReadyError } from "./sendGuard.ts";
+import { whileLineHolds } from "./whileLineHolds.ts";
 
 /** Hands an event to the client for the first time. */
 type StartSend = (txnId: string) => Promise<ISendEventResponse>;
@@ -57,20 +58,38 @@ export function pendingEventOf(client: MatrixClient, roomId: string, txnId: stri
   return client.getRoom(roomId)?.getEventForTxnId(txnId);
 }
 
-/** Unless its request is on the way. Its transaction ID can't be used again in this page. */
-export function cancelIfPossible(client: MatrixClient, event: MatrixEvent | undefined): void {
-  if (event?.status === EventStatus.NOT_SENT || event?.status === EventStatus.ENCRYPTING) {
-    client.cancelPendingEvent(event);
-  }
+/** False when its request may be on the way. Else its transaction ID can't be used again in this page. */
+export function cancelIfPossible(client: MatrixClient, event: MatrixEvent | undefined): boolean {
+  if (event?.status !== EventStatus.NOT_SENT && event?.status !== EventStatus.ENCRYPTING) return false;
+  client.cancelPendingEvent(event);
+  return true;
 }
 
-/** For what the user is told about when it fails: it must not happen later after all. */
-export async function sendOrCancel(client: MatrixClient, roomId: string, start: StartSend): Promise<string> {
+/**
+ * For what the user is told about when it fails: it must not happen later after all. Where somebody watches a button
+ * meanwhile, it fails soon after the line.
+ */
+export async function sendOrCancel(
+  client: MatrixClient,
+  roomId: string,
+  start: StartSend,
+  { watched = false } = {},
+): Promise<string> {
   const txnId = client.makeTxnId();
+  const delivery = deliver(client, roomId, txnId, start);
+  const cancel = () => cancelIfPossible(client, pendingEventOf(client, roomId, txnId));
+  if (watched) {
+    try {
+      return await whileLineHolds(client, delivery);
+    } catch (error) {
+      // What may have left by then is waited for.
+      if (cancel()) throw error;
+    }
+  }
   try {
-    return await deliver(client, roomId, txnId, start);
+    return await delivery;
   } catch (error) {
-    cancelIfPossible(client, pendingEventOf(client, roomId, txnId));
+    cancel();
     throw error;
   }
 }

@@ -20,8 +20,9 @@ export async function sendMessageOnce(
   const arrivedAs = earlier && (await findOnServer(client, roomId, earlier));
   if (arrivedAs) return arrivedAs;
   const send = messageSend(client, roomId, content);
-  return await sendOrCancel(client, roomId, (txnId) => {
+  const start = (txnId: string) => {
     tries.set(words, txnId);
     return send(txnId);
-  });
+  };
+  return await sendOrCancel(client, roomId, start, { watched: true });
 }

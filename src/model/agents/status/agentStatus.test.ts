@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { deriveAgentStatus } from "./agentStatus.ts";
+import { agentStatusText } from "./agentStatusText.ts";
 
 const NOW = 10_000_000;
 const online = { state: "online" };
@@ -15,4 +16,10 @@ test.each([
   [online, undefined, said({ state: "paused" }), { kind: "idle" }],
 ])("presence %j, waiting for %s, after %j", (presence, waitingFor, event, expected) => {
   expect(deriveAgentStatus(presence, waitingFor, event, NOW)).toEqual(expected);
+});
+
+const awayFor = (days: number) => agentStatusText({ kind: "offline", since: Date.now() - days * 86_400_000 });
+
+test("an agent that has been away for days names the day", () => {
+  expect([awayFor(0), awayFor(6)]).toEqual([expect.stringMatching(/ \d+:\d\d/), expect.not.stringMatching(/:/)]);
 });

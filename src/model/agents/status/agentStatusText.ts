@@ -1,8 +1,6 @@
-import { APP_LOCALE } from "../../../text/setup.ts";
+import { formatRowTime } from "../../../app/values/formatRowTime.ts";
 import { translate } from "../../../text/translate.ts";
 import type { AgentStatus } from "./agentStatus.ts";
-
-const CLOCK = new Intl.DateTimeFormat(APP_LOCALE, { hour: "numeric", minute: "2-digit" });
 
 export function agentStatusText(status: AgentStatus): string {
   switch (status.kind) {
@@ -21,6 +19,6 @@ export function agentStatusText(status: AgentStatus): string {
     case "offline":
       return status.since === undefined
         ? translate("widgets.agentStatus.offline")
-        : translate("widgets.agentStatus.offlineSince", { time: CLOCK.format(status.since) });
+        : translate("widgets.agentStatus.offlineSince", { time: formatRowTime(status.since) });
   }
 }
