@@ -167,6 +167,26 @@ test("a reply quotes a message that isn't loaded, and follows its edits and dele
   await expect(bubbleOf(page, question)).toBeInViewport();
 });
 
+test("a quote that a bad line kept away comes with the line", async ({ person, peer, room, front }) => {
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const roomId = await room([ann, bo], { encrypted: false });
+  const { page } = ann;
+  await page.goto("about:blank");
+  const question = await bo.say(roomId, "Lunch?");
+  for (let count = 0; count < 60; count++) await bo.say(roomId, `Line ${count}`);
+  const answer = await bo.say(roomId, "Yes", replyTo(question));
+  const quote = bubbleOf(page, answer).getByTestId("reply-preview");
+
+  const mend = front.intercept(({ path }) => (path.includes("/event/") ? "drop" : undefined));
+  const failed = page.waitForEvent("requestfailed", (request) => request.url().includes("/event/"));
+  await openChat(page, roomId);
+  await failed;
+  await expect(quote).toBeHidden();
+  mend();
+  await page.evaluate(() => dispatchEvent(new Event("online")));
+  await expect(quote).toContainText("Lunch?");
+});
+
 test("cited messages become chips, and links to chats stay in the app", async ({ person, peer, room, front }) => {
   const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
   const harbour = await room([ann, bo], { name: "Harbour" });

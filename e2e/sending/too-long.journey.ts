@@ -1,7 +1,7 @@
 import { expect } from "../harness/journey.ts";
 import { choose, row, test, unsentCount, write } from "./chatOfTwo.ts";
 
-test("a text that the server never takes goes back into the box, and an answer to a long one arrives", async ({
+test("a text that the server never takes goes back into the box; an answer to a long one and its edit arrive", async ({
   chat: { page, bo, roomId },
 }) => {
   const box = page.getByTestId("input-message");
@@ -22,4 +22,11 @@ test("a text that the server never takes goes back into the box, and an answer t
   await choose(page, "quite long", "Reply");
   await write(page, "Agreed");
   await bo.waitFor(roomId, "Agreed");
+
+  const long = "rather long ".repeat(3000);
+  await write(page, `${long}indeed`);
+  await bo.waitFor(roomId, `${long}indeed`);
+  await choose(page, "rather long", "Edit");
+  await write(page, `${long}in fact`);
+  await bo.waitFor(roomId, ({ content }) => content["m.new_content"]?.body === `${long}in fact`);
 });

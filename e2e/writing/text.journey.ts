@@ -1,4 +1,4 @@
-import type { Page } from "@playwright/test";
+import type { Locator, Page } from "@playwright/test";
 import { expectAccessible } from "../harness/accessible.ts";
 import { makeAccount } from "../harness/accounts.ts";
 import { expect } from "../harness/journey.ts";
@@ -79,9 +79,13 @@ test("each chat and each thread has its own draft", async ({ person, peer, room 
   await page.keyboard.type("!");
   await expect(chatBox).toHaveValue("for the chat!");
 
-  for (const button of ["button-attach-file", "button-emoji"]) {
+  for (const [button, turnTo] of [
+    ["button-attach-file", (other: Locator) => other.click()],
+    ["button-emoji", (other: Locator) => other.click()],
+    ["button-attach-file", (other: Locator) => other.press("Enter")],
+  ] as const) {
     await page.getByTestId(button).first().click();
-    await page.getByTestId(button).last().click();
+    await turnTo(page.getByTestId(button).last());
     await expect(page.getByTestId(button).first()).toHaveAttribute("aria-expanded", "false");
     await expect(page.getByTestId(button).last()).toHaveAttribute("aria-expanded", "true");
   }
@@ -212,6 +216,20 @@ test("a text is plain until the user asks for Markdown", async ({ chat: { page, 
   const items = `<li>ask <strong>${linkTo(bo.userId, bo.username)} today</strong></li>\n<li>joe@b</li>`;
   expect(list.content.formatted_body).toBe(`<ul>\n${items}\n</ul>`);
   await expect(row(page, "joe@b").getByRole("listitem")).toHaveText([`ask @${bo.username} today`, "joe@b"]);
+
+  // An edit is written as its message was, whatever has been chosen since; and so is the next one.
+  await page.reload();
+  for (const end of ["!", "!!"]) {
+    await choose(page, "joe@b", "Edit");
+    await expect(box).toBeFocused();
+    await page.keyboard.type("!");
+    await box.press("Enter");
+    const edit = await bo.waitFor(roomId, (event) => event.content["m.new_content"]?.body.endsWith(end));
+    expect(edit.content["m.new_content"]).toMatchObject({
+      formatted_body: `<ul>\n${items.replace("joe@b", `joe@b${end}`)}\n</ul>`,
+      "m.mentions": { user_ids: [bo.userId] },
+    });
+  }
 });
 
 test("others see the typing end with the send, and see none for a draft that comes back", async ({ chat, front }) => {

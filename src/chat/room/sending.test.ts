@@ -1,4 +1,4 @@
-import { ClientEvent, SyncState } from "matrix-js-sdk";
+import { ClientEvent, RoomEvent, SyncState } from "matrix-js-sdk";
 import { expect, test, vi } from "vitest";
 import { deleteMessage } from "../../media/sending/deleteMessage.ts";
 import { startSending } from "../../media/sending/startSending.ts";
@@ -31,6 +31,22 @@ test("what the server took and the syncs skipped doesn't wait for its echo for e
   await arrive(edit(4, 1, "From the phone", { sender: ME }));
   rebuildTimeline(chat);
   expect(rows()[0]?.editedContent?.body).toBe("From the phone");
+});
+
+test("what had to wait stands below all that the server got before it, as soon as that is known", async () => {
+  const { room, roomId, arrive, rows, open } = testChat();
+  await open();
+  startSending(room.client);
+  room.client.emit(ClientEvent.Sync, SyncState.Syncing, SyncState.Syncing);
+  vi.spyOn(room.client, "sendMessage").mockResolvedValueOnce({ event_id: "$2" });
+  submitMessage({ roomId, text: { body: "Late" } });
+  await vi.waitUntil(() => rows()[0]?.sendStatus === "sent");
+  // As the client tells of its rooms.
+  room.on(RoomEvent.Timeline, (...news) => void room.client.emit(RoomEvent.Timeline, ...news));
+  const now = Date.now();
+  await arrive(text(1, "Meanwhile", {}, { origin_server_ts: now + 10_000 }));
+  await arrive(text(2, "Late", {}, { sender: ME, origin_server_ts: now + 20_000 }));
+  expect(rows().map(({ content }) => content.body)).toEqual(["Meanwhile", "Late"]);
 });
 
 test("new words for a message that is deleted meanwhile stay with their writer, and an answer quotes nothing of it", async () => {

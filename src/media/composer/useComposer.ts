@@ -1,4 +1,4 @@
-import { useId, useImperativeHandle, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useId, useImperativeHandle, useRef, useState } from "react";
 import { useStore } from "zustand";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import {
@@ -11,6 +11,7 @@ import type { MessageComposerProps } from "./composerProps.ts";
 import { IS_COARSE_POINTER } from "./enterKey.ts";
 import { type FormatKind, formatSelection } from "./format/formatSelection.ts";
 import { composeMessage } from "./text/composeMessage.ts";
+import { isInMarkdown } from "./text/editableText.ts";
 import { useWriting } from "./text/useWriting.ts";
 import { caretAt, selectionIn, shownIn } from "./text/writing.ts";
 
@@ -18,13 +19,14 @@ export type Composer = ReturnType<typeof useComposer>;
 
 /** The message that is being put together, and what the controls of a composer do to it. */
 export function useComposer(props: MessageComposerProps) {
-  const { roomId, draftId = roomId, keepDraft, disabled, editingEvent, attachRef, onSend } = props;
+  const { roomId, draftId = roomId, keepDraft, disabled, covered, editingEvent, attachRef, onSend } = props;
   const userId = useSessionStore((session) => session.userId) ?? "";
   const field = useRef<HTMLTextAreaElement>(null);
   const writing = useWriting(userId, props, field);
   const blank = useStore(writing.store, (state) => shownIn(state).text.trim() === "");
   const targetDeleted = useStore(writing.store, ({ draft }) => draft.targetDeleted === true);
-  const [markdownMode, setMarkdownMode] = useState(false);
+  const [markdownChosen, setMarkdownMode] = useState(false);
+  const markdownMode = markdownChosen || (editingEvent ? isInMarkdown(editingEvent) : false);
 
   const ownId = useId();
   const trayKey = `${userId}:${keepDraft ? draftId : ownId}`;
@@ -38,6 +40,12 @@ export function useComposer(props: MessageComposerProps) {
   function focusOnDesktop(): void {
     if (!IS_COARSE_POINTER) field.current?.focus();
   }
+
+  const takeLostFocus = useEffectEvent(() => {
+    if (document.activeElement === document.body) focusOnDesktop();
+  });
+  // With a cover goes whatever had the focus in it.
+  useEffect(() => (covered ? takeLostFocus : undefined), [covered]);
 
   function addFiles(files: File[]): void {
     if (!takesFiles || files.length === 0) return;

@@ -3,8 +3,8 @@ import { useCloseOnBack } from "../../app/native/useCloseOnBack.ts";
 import { isComposingKey } from "./enterKey.ts";
 
 /**
- * Closes a panel of a composer at Escape, at the phone's back button, and at a press on anything but `inside` that
- * composer. The panel gets the ref.
+ * Closes a panel of a composer at Escape, at the phone's back button, and when the user turns to anything but `inside`
+ * that composer. The panel gets the ref.
  */
 export function useDismiss(inside: string, onClose: (byEscape: boolean) => void): RefObject<HTMLDivElement | null> {
   const panel = useRef<HTMLDivElement>(null);
@@ -12,7 +12,7 @@ export function useDismiss(inside: string, onClose: (byEscape: boolean) => void)
   useCloseOnBack(true, () => onClose(false));
 
   useEffect(() => {
-    function closeOutside({ target }: PointerEvent): void {
+    function closeOutside({ target }: Event): void {
       const kept = target instanceof Element ? target.closest(inside) : null;
       if (!kept || !panel.current?.closest(".composer")?.contains(kept)) close(false);
     }
@@ -26,6 +26,7 @@ export function useDismiss(inside: string, onClose: (byEscape: boolean) => void)
     }
     const open = new AbortController();
     addEventListener("pointerdown", closeOutside, { capture: true, signal: open.signal });
+    addEventListener("focusin", closeOutside, { signal: open.signal });
     addEventListener("keydown", closeOnEscape, { capture: true, signal: open.signal });
     return () => open.abort();
   }, [inside]);

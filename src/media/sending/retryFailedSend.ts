@@ -1,7 +1,9 @@
 import { getClient } from "../../app/client/clientState.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
+import { withRepliedId } from "./content/replyContent.ts";
 import { ownMessages } from "./own/ownMessages.ts";
 import { queueFile, queueText } from "./own/queueOwnMessage.ts";
+import { changeRepliesTo } from "./own/settleOwnMessage.ts";
 import { dropOwnMessage } from "./own/withdrawOwnMessage.ts";
 import { queueOf } from "./queue/roomQueues.ts";
 
@@ -13,7 +15,8 @@ export function retryFailedSend({ roomId, eventId }: TimelineEvent): void {
   if (!message.refused) return queueOf(roomId).wake();
 
   // The client takes a transaction ID only once, so a refused message is written anew.
-  if (message.file) queueFile(client, message.file.attachment);
-  else queueText(client, roomId, message.row.content);
+  const { txnId, file, row } = message;
+  const newId = file ? queueFile(client, file.attachment) : queueText(client, roomId, row.content);
+  changeRepliesTo(message, (content) => withRepliedId(content, txnId, newId));
   dropOwnMessage(client, message);
 }

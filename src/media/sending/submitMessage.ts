@@ -3,6 +3,7 @@ import { findRemoteIdForTxn } from "../../app/client/events/eventLookups.ts";
 import { hearsNews } from "../../app/client/hearsNews.ts";
 import { requireClient } from "../../app/client/requireClient.ts";
 import { sanitizeOutgoingHtml } from "../../app/markup/sanitize.ts";
+import { cutText } from "../../app/values/cutText.ts";
 import { normalizeTextMimeType } from "../../model/files/fileKinds.ts";
 import { isServerEventId } from "../../model/messages/content/isServerEventId.ts";
 import type { MessageContent } from "../../model/messages/content/readContent.ts";
@@ -19,6 +20,9 @@ import { fitsOneEvent } from "./content/fitsOneEvent.ts";
 import { replyContent } from "./content/replyContent.ts";
 import { queueFile, queueText } from "./own/queueOwnMessage.ts";
 import { dropEditsOf } from "./own/withdrawOwnMessage.ts";
+
+/** Enough of an edited text for clients that know no edits. */
+const SHORT_LENGTH = 500;
 
 interface Place {
   roomId: string;
@@ -43,7 +47,10 @@ export function submitMessage({ roomId, threadId, files = [], text, replyTo, edi
     // Nobody would ever see the new words, not even their writer.
     if (isDeleted(client, editing)) throw new Error("The message was deleted while it was edited");
     dropEditsOf(client, roomId, editing.eventId, "refused");
-    queueText(client, roomId, editContent(text, editing.eventId), threadId);
+    const edit = editContent(text, editing.eventId);
+    // It holds the text twice, and must not fail where the text alone fits.
+    const fitting = fits(client, roomId, edit) ? edit : { ...edit, body: `* ${cutText(text.body, SHORT_LENGTH)}…` };
+    queueText(client, roomId, fitting, threadId);
     return;
   }
 
@@ -85,10 +92,12 @@ function related(client: MatrixClient, content: MessageContent, place: Place, re
   const { text, html } = shownTextOf(row);
   const quote = { roomId, sender: row.sender, text, safeHtml: html && sanitizeOutgoingHtml(html) };
   const quoting = replyContent(content, eventId, quote);
-  const encrypted = client.getRoom(roomId)?.hasEncryptionStateEvent() !== false;
   // An answer to a long message must not fail for what it answers.
-  return fitsOneEvent(quoting, encrypted) ? quoting : replyContent(content, eventId);
+  return fits(client, roomId, quoting) ? quoting : replyContent(content, eventId);
 }
+
+const fits = (client: MatrixClient, roomId: string, content: MessageContent): boolean =>
+  fitsOneEvent(content, client.getRoom(roomId)?.hasEncryptionStateEvent() !== false);
 
 function showInChatList(client: MatrixClient, roomId: string, text: string): void {
   const timestamp = Date.now();

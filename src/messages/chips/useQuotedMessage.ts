@@ -8,6 +8,8 @@ import {
   redactionTargetId,
   toClearEvent,
 } from "../../app/client/events/fetchedEvents.ts";
+import { onLineBack } from "../../app/client/onLineBack.ts";
+import { isPassingFailure } from "../../app/errors/isPassingFailure.ts";
 import { getDecryptionState } from "../../model/messages/content/decryptionState.ts";
 import { contentWithRelation } from "../../model/messages/content/eventContent.ts";
 import { getMessagePreviewText } from "../../model/messages/content/getMessagePreviewText.ts";
@@ -48,6 +50,7 @@ function followMessage(
   let deleted = false;
   let watching = true;
   let stopWatchingEdit: (() => void) | undefined;
+  let stopWaiting: (() => void) | undefined;
 
   function update(change: Change): void {
     if (change === "deleted") deleted = true;
@@ -75,6 +78,8 @@ function followMessage(
   const onEditChange = (change: Change) => void (change === "deleted" && load());
 
   async function load(): Promise<void> {
+    stopWaiting?.();
+    stopWaiting = undefined;
     try {
       const event = await toClearEvent(client, roomId, await fetchRoomEventCached(client, roomId, eventId));
       update(event);
@@ -82,6 +87,7 @@ function followMessage(
     } catch (error) {
       // The message around the quote reads well enough without it.
       console.warn("Failed to fetch reply event:", error);
+      if (watching && isPassingFailure(error)) stopWaiting = onLineBack(client, load);
     }
   }
 
@@ -91,6 +97,7 @@ function followMessage(
     watching = false;
     stop();
     stopWatchingEdit?.();
+    stopWaiting?.();
   };
 }
 
@@ -120,6 +127,8 @@ function watchEvent(client: MatrixClient, key: string, watcher: (change: Change)
     client.on(MatrixEventEvent.Replaced, (event) => tell(event, event.getId(), event));
     client.on(RoomEvent.Timeline, (event) => {
       dropCachedEventOnRedaction(client, event.getRoomId() ?? "", event);
+      // It may come after its answer. Of an encrypted one its decryption tells.
+      if (!event.isEncrypted()) tell(event, event.getId(), event);
       tell(event, redactionTargetId(event), "deleted");
       tell(event, editedEventId(event), event);
     });

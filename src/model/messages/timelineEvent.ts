@@ -1,4 +1,5 @@
 import { isRecord } from "../../app/values/isRecord.ts";
+import type { MessageContent } from "./content/readContent.ts";
 
 export type SendStatus = "queued" | "sending" | "sent" | "failed";
 
@@ -16,6 +17,7 @@ export interface EditedContent {
   body: string;
   formattedBody?: string;
   format?: string;
+  mentions?: MessageContent["m.mentions"];
   editedAt: number;
   /** The edit exists only on this device so far. */
   unsent: boolean;

@@ -28,12 +28,13 @@ export function roleOf(event: MatrixEvent): EventRole {
 export function editedContentOf(edit: MatrixEvent): EditedContent | undefined {
   const content = readContent(edit.getOriginalContent())["m.new_content"];
   if (!content) return undefined;
-  const { body = "", formatted_body: formattedBody, format } = content;
+  const { body = "", formatted_body: formattedBody, format, "m.mentions": mentions } = content;
   return withoutEmptyFields({
     eventId: edit.getId(),
     body,
     formattedBody,
     format,
+    mentions,
     editedAt: edit.getTs(),
     unsent: false,
   });

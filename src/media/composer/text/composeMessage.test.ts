@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { readMentionsBack } from "../mentions/mentionLinks.ts";
 import { composeMessage } from "./composeMessage.ts";
+import { editableText, isInMarkdown, withUnfinishedEdit } from "./editableText.ts";
 
 const LINK = '<a href="https://matrix.to/#/@ann:server">@Ann</a>';
 
@@ -51,6 +52,17 @@ test("an edit leaves a link whole whose label mentions somebody with signs in th
   const { formatted_body: html = "" } = composeMessage({ text, mentions: [{ ...ann, position: 9 }] }, true);
   const edited = { text, mentions: readMentionsBack(text, html, [ann]) };
   expect(composeMessage(edited, true).formatted_body).toBe(html);
+});
+
+test("an edit that is put off comes back with its mentions, and is still written as its message was", () => {
+  const draft = draftOf("**see** @Ann");
+  const { formatted_body } = composeMessage(draft, true);
+  const content = { msgtype: "m.text", body: draft.text, format: "org.matrix.custom.html", formatted_body };
+  const row = { eventId: "$1", roomId: "!a", sender: "@me:server", type: "m.room.message", content, timestamp: 1 };
+  const left = withUnfinishedEdit(row, draft);
+  expect(editableText(left)).toEqual(draft);
+  expect(isInMarkdown(left)).toBe(true);
+  expect(isInMarkdown({ ...row, content: { ...content, formatted_body: `${LINK}<br/>**no**` } })).toBe(false);
 });
 
 test("markup in a name or an ID stays text, there and back", () => {

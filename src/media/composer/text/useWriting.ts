@@ -7,7 +7,7 @@ import { type DraftRecord, getDraft, getEditDraft, saveDraft, saveEditDraft } fr
 import type { MessageComposerProps } from "../composerProps.ts";
 import { type MentionCandidate, toMentionCandidate } from "../mentions/mentionCandidates.ts";
 import { followDraft } from "./appendToDraft.ts";
-import { editableText } from "./editableText.ts";
+import { editableText, withUnfinishedEdit } from "./editableText.ts";
 import { TYPING_TIMEOUT_MS, typingNotices } from "./typingNotices.ts";
 import { createWriting, selectionIn, type Writing } from "./writing.ts";
 
@@ -54,8 +54,7 @@ export function useWriting(
   const textToEdit = useEffectEvent(() => (editingEvent ? editableText(editingEvent) : undefined));
   const keepEdit = useEffectEvent((edit: DraftRecord | undefined) => {
     if (!keepDraft) return;
-    const editedContent = { body: edit?.text ?? "", editedAt: Date.now(), unsent: true };
-    saveEditDraft(userId, draftId, editingEvent && edit?.text ? { ...editingEvent, editedContent } : undefined);
+    saveEditDraft(userId, draftId, editingEvent && edit?.text ? withUnfinishedEdit(editingEvent, edit) : undefined);
   });
   useLayoutEffect(() => {
     // One that the user has ended. What came back with the composer stays until then.

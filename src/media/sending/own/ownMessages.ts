@@ -72,6 +72,7 @@ export function listKeyOf(message: OwnMessage): string {
 export function editedContentOf(edit: OwnMessage): TimelineEvent["editedContent"] {
   const { sendStatus, timestamp } = edit.row;
   const isOut = sendStatus === undefined || sendStatus === "sent";
-  const { body = "", formatted_body: formattedBody, format } = contentOf(edit)["m.new_content"] ?? {};
-  return { body, formattedBody, format, editedAt: timestamp, unsent: edit.hadToWait === true && !isOut };
+  const { "m.new_content": content = {} } = contentOf(edit);
+  const { body = "", formatted_body: formattedBody, format, "m.mentions": mentions } = content;
+  return { body, formattedBody, format, mentions, editedAt: timestamp, unsent: edit.hadToWait === true && !isOut };
 }

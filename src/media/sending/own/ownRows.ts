@@ -1,4 +1,5 @@
 import { withoutEmptyFields } from "../../../app/values/withoutEmptyFields.ts";
+import { orderTimelineEvents } from "../../../model/messages/orderTimelineEvents.ts";
 import { findRow, removeRowEverywhere, updateRowEverywhere } from "../../../model/messages/roomTimelines.ts";
 import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
@@ -35,6 +36,11 @@ export function timeThatKeepsPlace(message: OwnMessage): number {
   const rows = useTimelineStore.getState().getTimeline(listKeyOf(message));
   const above = rows[rows.findIndex(({ stableId }) => stableId === message.txnId) - 1];
   return Math.max(message.row.timestamp, above?.timestamp ?? 0);
+}
+
+export function putInOrder(key: string): void {
+  const { getTimeline, replaceTimelines } = useTimelineStore.getState();
+  replaceTimelines(new Map([[key, orderTimelineEvents(getTimeline(key))]]));
 }
 
 export function removeRow(roomId: string, eventId: string): void {

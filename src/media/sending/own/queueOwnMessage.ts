@@ -13,24 +13,29 @@ import { sendOwnMessage } from "./sendOwnMessage.ts";
 
 /**
  * Keeps a text or an edit on the device, shows it, and gives it the last place in its room's queue. An edit that was
- * written in a thread comes with that thread's ID.
+ * written in a thread comes with that thread's ID. Answers with the transaction ID.
  */
 export function queueText(
   client: MatrixClient,
   roomId: string,
   content: Record<string, unknown>,
   threadId?: string,
-): void {
+): string {
   const txnId = client.makeTxnId();
   const sender = client.getSafeUserId();
   saveOutboxEntry(sender, txnId, { roomId, content, threadId });
   queueOwnMessage(client, newOwnMessage(txnId, { roomId, sender, content, threadId, timestamp: Date.now() }));
+  return txnId;
 }
 
 /** The same for a file. */
-export function queueFile(client: MatrixClient, file: Omit<UnsentAttachment, "txnId" | "userId" | "timestamp">): void {
+export function queueFile(
+  client: MatrixClient,
+  file: Omit<UnsentAttachment, "txnId" | "userId" | "timestamp">,
+): string {
   const attachment = { ...file, txnId: client.makeTxnId(), userId: client.getSafeUserId(), timestamp: Date.now() };
   queueOwnMessage(client, fileMessage(attachment, "new"));
+  return attachment.txnId;
 }
 
 /** Its row has no measurements at first: finding a video's poster can take seconds. */

@@ -7,8 +7,16 @@ import { markFirstMessageSent } from "../../../security/code/backupCode.ts";
 import { usePendingUploadsStore } from "../../attachments/pendingUploadsStore.ts";
 import { withRepliedId } from "../content/replyContent.ts";
 import { queueOf } from "../queue/roomQueues.ts";
-import { contentOf, editTargetOf, type OwnMessage, ownMessages, ownMessagesOf, repliedIdOf } from "./ownMessages.ts";
-import { showLatestEdit, timeThatKeepsPlace, updateOwnMessage } from "./ownRows.ts";
+import {
+  contentOf,
+  editTargetOf,
+  listKeyOf,
+  type OwnMessage,
+  ownMessages,
+  ownMessagesOf,
+  repliedIdOf,
+} from "./ownMessages.ts";
+import { putInOrder, showLatestEdit, timeThatKeepsPlace, updateOwnMessage } from "./ownRows.ts";
 
 /** The server has answered with the message's ID. */
 export function markSent(client: MatrixClient, message: OwnMessage, eventId: string): void {
@@ -27,6 +35,8 @@ export function markConfirmed(message: OwnMessage, event: MatrixEvent): void {
   // A file that went out before a reload has its address only in the server's copy.
   const content = message.file && event.getType() === "m.room.message" ? event.getOriginalContent() : row.content;
   settle(message, { eventId, content, timestamp: event.getTs() });
+  // Until now it stood where it was written, perhaps above what the server got before it.
+  putInOrder(listKeyOf(message));
 }
 
 /**

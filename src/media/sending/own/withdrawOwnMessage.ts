@@ -41,7 +41,10 @@ export function dropEditsOf(client: MatrixClient, roomId: string, targetId: stri
 /** Stops a withdrawn message at the first chance, and deletes it on the server if it got there after all. */
 export function followWithdrawn(client: MatrixClient, roomId: string, txnId: string, event: MatrixEvent): void {
   const eventId = event.getId();
-  if (!eventId || (event.status && event.status !== EventStatus.SENT)) return cancelIfPossible(client, event);
+  if (!eventId || (event.status && event.status !== EventStatus.SENT)) {
+    cancelIfPossible(client, event);
+    return;
+  }
   takeBack(client, roomId, txnId, eventId);
 }
 

@@ -15,8 +15,8 @@ export interface ResolvedEdit {
 /** The words of a row as its bubble shows them. The row's own edit wins, since it also knows edits still on their way. */
 export function shownContentOf(row: TimelineEvent): ResolvedEdit {
   if (!row.editedContent) return resolveEditedContent(row.eventId, row.roomId, row.content, row.sender);
-  const { body, formattedBody, format, editedAt } = row.editedContent;
-  return { isEdited: true, body, formattedBody, format, editedAt };
+  const { body, formattedBody, format, mentions, editedAt } = row.editedContent;
+  return { isEdited: true, body, formattedBody, format, mentions, editedAt };
 }
 
 /** The words of a message after the newest edit by its own sender. */
