@@ -1,6 +1,7 @@
 import { expectAccessible } from "../harness/accessible.ts";
 import { callApi } from "../harness/accounts.ts";
 import { expect, expectChats, signIn, test } from "../harness/journey.ts";
+import { confirmSigns } from "./steps.ts";
 
 const BACKUP = "/room_keys/version";
 
@@ -120,4 +121,24 @@ test("an approval ends when the signs differ, when the answer gets lost, and whe
   await device.getByTestId("button-request-device-approval").click();
   await page.getByTestId("button-device-approval-decline").click();
   await expect(device.getByTestId("secure-session-error")).toHaveText("The approval request was cancelled.");
+});
+
+test("an approval comes through although the server was out of reach at its last step", async ({
+  person,
+  newBrowser,
+  front,
+}) => {
+  test.slow();
+  const ann = await person("ann");
+  const device = await (await newBrowser()).newPage();
+  await signIn(device, ann);
+  await device.getByTestId("button-request-device-approval").click();
+  await ann.page.getByTestId("button-device-approval-approve").click();
+  // The new device says it again after two seconds. What it has to say next is ready sooner.
+  let tries = 0;
+  front.intercept(({ path }) =>
+    path.includes("/sendToDevice/m.key.verification.mac/") && ++tries === 1 ? { status: 502 } : undefined,
+  );
+  await confirmSigns(device, ann.page);
+  await expect(ann.page.getByTestId("incoming-device-approval")).toBeHidden();
 });

@@ -3,6 +3,7 @@ import { ClientPrefix, type MatrixClient, Method } from "matrix-js-sdk";
 import type { OutgoingRequestProcessor } from "matrix-js-sdk/lib/rust-crypto/OutgoingRequestProcessor.js";
 import type { RustCrypto } from "matrix-js-sdk/lib/rust-crypto/rust-crypto.js";
 import type { UIAuthCallback } from "matrix-js-sdk/lib/interactive-auth.js";
+import { oneAfterAnother } from "../app/waiting/oneAfterAnother.ts";
 
 /*
  * The only place that reaches behind the Matrix SDK's public crypto interface. Its own operations replace the
@@ -120,4 +121,19 @@ export async function createBackupVersion(client: MatrixClient, privateKey: stri
 /** Hands a secret to the account's other trusted devices, so that they need no code. */
 export async function shareSecret(client: MatrixClient, name: string): Promise<void> {
   await requireInternals(client).pushSecretToVerifiedDevices(name);
+}
+
+/**
+ * What two devices say to each other while one approves the other goes out in its order. By itself, the SDK lets the next
+ * message overtake one that has to be sent again, and the other device then waits for ever.
+ */
+export function keepApprovalsInOrder(client: MatrixClient): void {
+  const { outgoingRequestProcessor: processor } = requireInternals(client);
+  const inTurn = oneAfterAnother();
+  const send = processor.makeOutgoingRequest.bind(processor);
+  processor.makeOutgoingRequest = (request, authorize) => {
+    const isVerification = "event_type" in request && request.event_type.startsWith("m.key.verification.");
+    const approval = isVerification && /"transaction_id":"([^"]+)"/.exec(request.body)?.[1];
+    return approval ? inTurn(approval, () => send(request, authorize)) : send(request, authorize);
+  };
 }

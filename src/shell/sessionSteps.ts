@@ -29,6 +29,7 @@ import { forgetPendingReads } from "../rooms/readState/pendingReadKeys.ts";
 import { payOwedWithdrawal } from "../security/backup/owedWithdrawal.ts";
 import { waitForKeyBackupFlush } from "../security/backup/waitForKeyBackupFlush.ts";
 import { forgetOthersBackupCode, forgetSealedSecrets } from "../security/code/forgetSealedSecrets.ts";
+import { keepApprovalsInOrder } from "../security/cryptoMachine.ts";
 import { cleanupUnscopedSskKeys } from "../security/rememberedKey.ts";
 
 /** What was sent last may have a key of its own, which belongs in the backup too. */
@@ -43,7 +44,7 @@ export const SESSION_STEPS: SessionSteps = {
 
   beforeStart: [cleanupUnscopedSskKeys],
 
-  onceRoomsAreHere: [initializeCallManager, markAlerts],
+  onceRoomsAreHere: [initializeCallManager, markAlerts, keepApprovalsInOrder],
 
   afterSyncUntilDone: [async (client) => (await import("../security/backup/backupCheck.ts")).checkBackup(client)],
 

@@ -1,5 +1,6 @@
 import type { MatrixClient } from "matrix-js-sdk";
-import { getClient } from "../../app/client/clientState.ts";
+import { getStartUnderWay } from "../../app/client/clientState.ts";
+import { requireClient } from "../../app/client/requireClient.ts";
 import { readKeptData } from "../../app/storage/keptUserData.ts";
 import { withTimeout } from "../../app/waiting/withTimeout.ts";
 import { hasUnsavedBackupCode } from "../code/backupCode.ts";
@@ -24,16 +25,17 @@ export interface SignOutVerdict {
 
 /** Asks the server, for a few seconds at most: what the page remembers may be hours old. Never fails. */
 export async function judgeSignOut(userId: string): Promise<SignOutVerdict> {
-  const client = getClient();
   try {
-    if (client) return await withTimeout(askServer(client, userId), ASK_MS, "Checking the backup");
+    return await withTimeout(askServer(userId), ASK_MS, "Checking the backup");
   } catch (error) {
     console.warn("[Backup] Could not check the backup before the sign-out:", error);
   }
   return { keys: "unchecked", wayIn: hasUnsavedBackupCode(userId) ? "unsaved-code" : "none" };
 }
 
-async function askServer(client: MatrixClient, userId: string): Promise<SignOutVerdict> {
+async function askServer(userId: string): Promise<SignOutVerdict> {
+  // A client that is still starting has no keys to look at.
+  const client = (await getStartUnderWay()) ?? requireClient();
   // The settings behind the question are to say the same as it does.
   void refreshBackupStatus();
   const backup = await fetchBackupInfo(client);

@@ -53,8 +53,9 @@ export function RecoveryKeyStep() {
 }
 
 function WaysToKeep({ code }: { code: string }) {
+  // Each as wide as its word asks for: three equal ones are too narrow for the longest on a small phone.
   return (
-    <div className="flex gap-2">
+    <div className="flex gap-2 *:w-auto *:grow *:gap-1.5">
       <CopyButton code={code} />
       <AuthButton tone="secondary" onClick={() => void downloadBackupCode(code)} data-testid="button-download">
         <Download className="icon s16" aria-hidden />
