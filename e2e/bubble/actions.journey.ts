@@ -31,7 +31,22 @@ test("the toolbar and the menu on a desktop", async ({ person, peer, room }) => 
   for (const key of ["Tab", "Tab", "Tab", "Tab", "Tab", "Enter"]) await page.keyboard.press(key);
   await expect(menuOf(page).getByRole("button")).toHaveText(["Copy", "Pin", "Forward", "Save to goal"]);
   await page.keyboard.press("Escape");
-  await expect(toolbar.getByRole("button", { name: "More" })).toBeFocused();
+  const more = toolbar.getByRole("button", { name: "More" });
+  await expect(more).toBeFocused();
+  const forward = page.getByRole("dialog", { name: "Forward message" });
+  await more.press("Enter");
+  await entry(page, "Forward").press("Enter");
+  await expect(forward).toBeVisible();
+  await page.keyboard.press("Escape");
+  await expect(more).toBeFocused();
+  // Whoever is writing goes on after a look by mouse, although the toolbar has left.
+  await composerOf(page).click();
+  await bubbleOf(page, question).hover();
+  await more.click();
+  await entry(page, "Forward").click();
+  await expect(forward).toBeVisible();
+  await page.keyboard.press("Escape");
+  await expect(composerOf(page)).toBeFocused();
 
   await bubbleOf(page, question).click({ button: "right" });
   await expectAccessible(page);
@@ -97,6 +112,12 @@ test("no toolbar stays where the pointer has only passed, and the picker stays w
     await page.evaluate(() => new Promise((painted) => requestAnimationFrame(() => requestAnimationFrame(painted))));
     await expect(toolbar).toHaveCount(0, { timeout: 200 });
   }
+  await last.click({ button: "right" });
+  await expect(menuOf(page)).toBeVisible();
+  await page.mouse.click(700, 10);
+  await expect(menuOf(page)).toHaveCount(0);
+  await expect(last).toBeFocused();
+  await expect(toolbar).toHaveCount(0, { timeout: 200 });
 
   await last.hover();
   await toolbar.getByRole("button", { name: "React" }).click();
@@ -120,12 +141,17 @@ test("a message that the server doesn't have offers only what can work", async (
     await expect(page.getByRole("button", { name: "Retry" })).toBeVisible();
     await page.locator(".bubble").click({ button: "right" });
     await expect(menuOf(page).getByRole("button")).toHaveText(["Reply", "Copy", "Forward", "Delete"]);
-    await page.keyboard.press("Escape");
+    await entry(page, "Reply").click();
+    await write(page, "Anybody?");
+    await expect(page.getByRole("button", { name: "Retry" })).toHaveCount(2);
   } finally {
     undo();
   }
-  await page.getByRole("button", { name: "Retry" }).click();
+  await page.getByRole("button", { name: "Retry" }).first().click();
   const { id } = await bo.waitFor(roomId, "Hello");
+  await page.getByRole("button", { name: "Retry" }).click();
+  const answer = await bo.waitFor(roomId, ({ content }) => content.body?.endsWith("Anybody?"));
+  expect(answer.content["m.relates_to"]).toEqual({ "m.in_reply_to": { event_id: id } });
   await expect(rowOf(page, id).getByRole("img", { name: "Sent" })).toBeVisible();
   await bo.client.setRoomReadMarkersHttpRequest(roomId, id, id);
   await expect(rowOf(page, id).getByRole("img", { name: "Read" })).toBeVisible();

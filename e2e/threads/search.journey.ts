@@ -29,6 +29,9 @@ test("an encrypted chat is searched on the device alone, edits and threads inclu
   await expectAccessible(page);
   expect(front.requests.slice(before).filter(({ path }) => path.includes("/search"))).toEqual([]);
 
+  await page.getByRole("searchbox").press("Escape");
+  await expect(page.getByTestId("input-message")).toBeFocused();
+  await search(page, "lighthouse");
   await hits(page).first().click();
   await expect(row(thread(page), "Who keeps the lighthouse?")).toBeInViewport();
 });

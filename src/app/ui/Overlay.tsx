@@ -1,6 +1,6 @@
 import { Dialog } from "radix-ui";
 import { DismissableLayer } from "radix-ui/internal";
-import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from "react";
+import { type KeyboardEvent, type ReactNode, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
 import { classNames } from "./classNames.ts";
 import { useAnchorPlacement } from "./overlay/useAnchorPlacement.ts";
 import { useCallBars } from "./overlay/useCallBars.ts";
@@ -36,16 +36,14 @@ const KEYBOARD_AWARE: ReadonlySet<OverlayVariant> = new Set(["dialog", "page", "
 
 const usesTouch = () => matchMedia("(pointer: coarse)").matches;
 
-/** Where the focus belongs after a dialog that gives way to the next: what had it in the first is gone by then. */
+/**
+ * Where the focus belongs after a dialog that gives way to the next: what had it in the first is gone by then. It holds
+ * until the first has faded, for the next may have to load.
+ */
 let handedOn: Element | null = null;
 
-function handOn(opener: Element | null): void {
-  handedOn = opener;
-  // Only what opens in the same step takes the place of what closes.
-  queueMicrotask(() => {
-    handedOn = null;
-  });
-}
+/** What asked for the focus while a dialog that is just closing still held on to it. */
+let refusedField: Element | null = null;
 
 /** Everything that opens over the page: dialogs, sheets, menus, viewers. */
 export function Overlay({
@@ -65,16 +63,16 @@ export function Overlay({
 }: OverlayProps) {
   const [content, setContent] = useState<HTMLElement | null>(null);
   const opener = useRef<Element | null>(null);
-
-  // The content mounts one step after this effect, so nothing in it can have taken the focus yet.
-  useLayoutEffect(() => {
-    if (!open) return undefined;
-    opener.current ??= handedOn ?? document.activeElement;
-    return () => handOn(opener.current);
-  }, [open]);
   useAnchorPlacement(variant === "context" && open ? content : null, anchor, whole);
   useCallBars(open && variant === "lightbox");
   useTurnByTab(unasked && open ? content : null);
+
+  function rememberOpener(): () => void {
+    opener.current ??= handedOn ?? document.activeElement;
+    return () => {
+      handedOn = opener.current;
+    };
+  }
 
   function focusContent(event: Event): void {
     if (variant === "context" && !usesTouch()) return;
@@ -82,7 +80,8 @@ export function Overlay({
     if (unasked && isTyping()) return;
     const surface = event.currentTarget;
     if (surface instanceof HTMLElement && !surface.contains(document.activeElement)) {
-      surface.focus({ preventScroll: true });
+      const field = refusedField instanceof HTMLElement && surface.contains(refusedField) ? refusedField : surface;
+      field.focus({ preventScroll: true });
     }
   }
 
@@ -90,6 +89,7 @@ export function Overlay({
     event.preventDefault();
     const element = opener.current;
     opener.current = null;
+    if (handedOn === element) handedOn = null;
     if (shouldReturnFocus?.() === false || !(element instanceof HTMLElement)) return;
     if (element.isConnected && element.getClientRects().length > 0) element.focus();
   }
@@ -111,6 +111,7 @@ export function Overlay({
 
   return (
     <Dialog.Root open={open} onOpenChange={(next) => !next && onClose()}>
+      {open && <BeforeContent onMount={rememberOpener} />}
       <Dialog.Portal>
         <Dialog.Overlay className="overlay-wash" data-for={variant} data-testid={washTestId} />
         <Dialog.Content
@@ -121,6 +122,9 @@ export function Overlay({
           aria-describedby={undefined}
           onOpenAutoFocus={focusContent}
           onCloseAutoFocus={returnFocus}
+          onBlurCapture={({ relatedTarget }) => {
+            if (!open) refusedField = relatedTarget;
+          }}
           onKeyDown={closeOnEscape}
           data-overlay-variant={variant}
           data-keyboard-aware={KEYBOARD_AWARE.has(variant) ? "" : undefined}
@@ -134,6 +138,13 @@ export function Overlay({
       </Dialog.Portal>
     </Dialog.Root>
   );
+}
+
+/** A field in the content may take the focus while it mounts. What stands before the content runs first. */
+function BeforeContent({ onMount }: { onMount(): () => void }) {
+  const mount = useEffectEvent(onMount);
+  useLayoutEffect(() => mount(), []);
+  return null;
 }
 
 /** The title of an overlay that shows it itself. */

@@ -18,3 +18,18 @@ test("a failing receipt is tried ever more slowly, and not once the user has loo
   await vi.advanceTimersByTimeAsync(200_000);
   expect(tries).toEqual([0.5, 6, 16.5, 37, 77.5, 138, 198.5]);
 });
+
+test("what is read while a receipt is still on its way gets one of its own", async () => {
+  const sent: string[] = [];
+  const sender = makeReceiptSender();
+  const slowly = (eventId: string) => async () => {
+    await new Promise((answered) => setTimeout(answered, 3000));
+    sent.push(eventId);
+  };
+  sender.request(slowly("first"));
+  await vi.advanceTimersByTimeAsync(1000);
+  sender.cancel();
+  sender.request(slowly("second"));
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(sent).toEqual(["first", "second"]);
+});

@@ -21,11 +21,14 @@ export function makeReceiptSender(): ReceiptSender {
   }
 
   async function attempt(): Promise<void> {
-    if (inFlight || !wanted) return;
+    const send = wanted;
+    if (inFlight || !send) return;
     inFlight = true;
     try {
-      await wanted();
+      await send();
       retryMs = FIRST_RETRY_MS;
+      // On a slow line more has been read meanwhile.
+      if (wanted !== send) attemptIn(SETTLE_MS);
     } catch (error) {
       console.error("[ChatView] Failed to send read receipt:", error);
       attemptIn(retryMs + SETTLE_MS);

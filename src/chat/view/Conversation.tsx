@@ -140,7 +140,7 @@ export function Conversation({ progress, ...props }: ChatViewProps & { progress:
           ) : blockedId ? (
             <BlockedChatBar userId={blockedId} showError={showError} />
           ) : (
-            <ChatComposer roomId={roomId} target={target} attachRef={attachRef} />
+            <ChatComposer roomId={roomId} target={target} covered={covered} attachRef={attachRef} />
           )}
         </div>
         <div className="contents" inert={searching}>

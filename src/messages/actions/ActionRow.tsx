@@ -62,7 +62,10 @@ export function ActionRow({ position, surface, phone, className, children, ...fa
       press.onPointerMove?.(event);
       if (!fit) showToolbar(event);
     },
-    onFocus: showToolbar,
+    onFocus(event) {
+      // A menu that is dismissed gives the focus back, wherever the pointer is by then.
+      if (event.target.matches(":focus-visible") || event.currentTarget.matches(":hover")) showToolbar(event);
+    },
     onPointerLeave: () => setFit(undefined),
     onBlur({ currentTarget, relatedTarget }) {
       // The focus comes back to the toolbar when its menu or picker closes.

@@ -36,6 +36,8 @@ export function HoverToolbar({ fit, menuOpen, facts, onReact, onMore, onRowResiz
       role="toolbar"
       aria-label={translate("widgets.message.actions")}
       data-fit={fit}
+      // Whoever is writing goes on there once they are done here: the toolbar leaves with the pointer.
+      onMouseDown={(event) => event.preventDefault()}
     >
       {full && facts.handlers.onReact && (
         <IconButton

@@ -47,10 +47,10 @@ export function MessageActions({ request, facts, phone, rowClasses, onDone }: Me
   }, [sequel]);
   const close = () => onDone(false);
 
-  function finish(action?: () => void): void {
+  function finish(action: () => void): void {
     chosen.current = true;
     onDone(true);
-    action?.();
+    action();
   }
 
   /** The menu stays until the step has worked, and tells when it hasn't. */
@@ -77,9 +77,9 @@ export function MessageActions({ request, facts, phone, rowClasses, onDone }: Me
 
   if (sequel === "delete") {
     const remove = () => finish(() => handlers.onDelete?.(row.eventId));
-    return <DeleteQuestion unsent={isUnsent(row)} onDelete={remove} onClose={() => finish()} />;
+    return <DeleteQuestion unsent={isUnsent(row)} onDelete={remove} onClose={close} />;
   }
-  if (sequel) return <sequel.Sheet event={row} onClose={() => finish()} />;
+  if (sequel) return <sequel.Sheet event={row} onClose={close} />;
 
   const all = request.mode === "all";
   const { onReact } = handlers;

@@ -1,5 +1,5 @@
 import { DismissableLayer } from "radix-ui/internal";
-import { useEffect, useRef } from "react";
+import { useEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import { EmojiPicker } from "../../media/emoji/EmojiPicker.tsx";
 import { translate } from "../../text/translate.ts";
@@ -14,6 +14,8 @@ interface ReactionPopoverProps {
 /** The picker that the toolbar opens. It would stay behind when the user scrolls the chat, so that closes it. */
 export function ReactionPopover({ place, opener, onPick, onClose }: ReactionPopoverProps) {
   const popover = useRef<HTMLDivElement>(null);
+  // A key has it on the opener; a click leaves it with whoever is writing.
+  const [focusBefore] = useState(() => document.activeElement);
 
   useEffect(() => {
     const closeUnlessInside = ({ target }: Event) => {
@@ -27,7 +29,7 @@ export function ReactionPopover({ place, opener, onPick, onClose }: ReactionPopo
 
   function closeAndGoBack(): void {
     onClose();
-    opener.focus({ preventScroll: true });
+    if (focusBefore instanceof HTMLElement) focusBefore.focus({ preventScroll: true });
   }
 
   return createPortal(

@@ -32,6 +32,11 @@ test.each<[string, Row[], string[], Partial<LineContext>?]>([
     [..."abcd"].map((who) => member(who, "join", who === "a" ? "ban" : "leave", "ann")),
     ["Ann removed a, b and 2 others"],
   ],
+  [
+    "being removed",
+    [member("me", "join", "leave", "ann"), member("bo", "join", "leave", "ann")],
+    ["Ann removed you and bo"],
+  ],
   ["being added", [{ ...member("me", "invite", "join"), prevSender: id("ann") }], ["Ann added you"]],
   [
     "the creator's own join",

@@ -20,7 +20,7 @@ export function membershipLine(row: TimelineEvent, context: LineContext, creator
     const by = nameInLine(row.sender, context);
     return {
       kind: `removed:${row.sender}`,
-      who: [name],
+      who: [isMe ? translate("widgets.system.youRemoved") : name],
       render: (all) => translate("widgets.system.removed", { by, names: formatNameList(all) }),
     };
   }

@@ -118,6 +118,7 @@ export const widgets = {
     joined: "{{names}} joined",
     left: "{{names}} left",
     removed: "{{by}} removed {{names}}",
+    youRemoved: "you",
     namesAnd: "{{names}} and {{last}}",
     namesAndOthers_one: "{{first}}, {{second}} and {{count}} other",
     namesAndOthers_other: "{{first}}, {{second}} and {{count}} others",

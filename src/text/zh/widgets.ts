@@ -121,6 +121,7 @@ export const widgets: SameKeys<typeof english> = {
     joined: "{{names}}加入了群聊",
     left: "{{names}}退出了群聊",
     removed: "{{by}}将{{names}}移出了群聊",
+    youRemoved: "你",
     namesAnd: "{{names}}和{{last}}",
     namesAndOthers_one: "{{first}}、{{second}}和其他 {{count}} 人",
     namesAndOthers_other: "{{first}}、{{second}}和其他 {{count}} 人",

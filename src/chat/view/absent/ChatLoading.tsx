@@ -5,8 +5,8 @@ import { HeaderBar } from "../../../app/ui/HeaderBar.tsx";
 import { useIsMobileLayout } from "../../../app/ui/useIsMobileLayout.ts";
 import { useSlow } from "../../../app/waiting/useSlow.ts";
 import { MessageComposer } from "../../../media/composer/MessageComposer.tsx";
-import { RoomAvatar } from "../../../model/rooms/RoomAvatar.tsx";
 import { useChatListRoom } from "../../../model/rooms/roomsStore.ts";
+import { ChatAvatar } from "../../../rooms/list/rows/ChatAvatar.tsx";
 import { translate } from "../../../text/translate.ts";
 import { TimelineSkeleton } from "../TimelineSkeleton.tsx";
 
@@ -32,7 +32,7 @@ export function ChatLoading({ roomId, roomReady }: ChatLoadingProps) {
         {phone && <BackToChats />}
         {listed?.name ? (
           <>
-            <RoomAvatar src={listed.avatarUrl} alt="" size={32} fallbackText={listed.name} colorSeed={roomId} />
+            <ChatAvatar room={listed} size={32} groupMark={false} />
             <h2 className="chat-name cut pr-3" data-testid="chat-title-loading">
               {listed.name}
             </h2>

@@ -4,8 +4,15 @@ import type { ChatListRoom } from "../../../model/rooms/chatListRoom.ts";
 import { RoomAvatar } from "../../../model/rooms/RoomAvatar.tsx";
 import { selfDisplayName } from "../../../model/rooms/selfDisplayName.ts";
 
+interface ChatAvatarProps {
+  room: ChatListRoom;
+  size?: number;
+  /** Without it, a group looks as over its open chat. */
+  groupMark?: boolean;
+}
+
 /** The picture of a listed chat, beside its name. */
-export function ChatAvatar({ room, size }: { room: ChatListRoom; size?: number }) {
+export function ChatAvatar({ room, size, groupMark = true }: ChatAvatarProps) {
   const me = useSessionStore((state) => state.userId) ?? undefined;
   // The client knows the user's name once it has its rooms.
   const hasRooms = useSessionStore((state) => state.cryptoReady);
@@ -19,7 +26,7 @@ export function ChatAvatar({ room, size }: { room: ChatListRoom; size?: number }
       colorSeed={room.isSelf ? me : (room.partnerId ?? room.roomId)}
       isDirect={room.isDirect}
       otherUserId={room.partnerId}
-      isGroup={!room.isDirect}
+      isGroup={groupMark && !room.isDirect}
     />
   );
 }
