@@ -28,7 +28,8 @@ export interface Fault {
 export type Interceptor = (request: LoggedRequest) => Verdict | Promise<Verdict>;
 type Verdict = Fault | "drop" | "lose" | undefined;
 
-const KEPT_REQUESTS = 20_000;
+/** More than all journeys of a run make together: those that count theirs would miss the ones dropped meanwhile. */
+const KEPT_REQUESTS = 200_000;
 
 /** Notes every request and lets tests step in. */
 export class RequestLog {

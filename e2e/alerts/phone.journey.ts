@@ -30,10 +30,11 @@ test("the phone is registered for pushes as long as its owner wants alerts", asy
       data: { url: "http://localhost/_matrix/push/v1/notify" },
     },
   });
-  await expect.poll(pushers).toEqual(["android of another phone", "android token-of-this-phone"]);
-  bridge.answer("Push.getToken", () => ({ token: "newer", service: "emas" }));
-  await bridge.emit("Push.token", { token: "newer", service: "emas" });
-  await expect.poll(pushers).toEqual(["android of another phone", "android.emas newer"]);
+  await expect.poll(pushers).toEqual([`android ${bridge.pushToken}`, "android of another phone"]);
+  const newer = { token: `newer-${bridge.pushToken}`, service: "emas" };
+  bridge.answer("Push.getToken", () => newer);
+  await bridge.emit("Push.token", newer);
+  await expect.poll(pushers).toEqual(["android of another phone", `android.emas ${newer.token}`]);
 
   await page.goto("/settings/notifications");
   const alerts = page.getByTestId("switch-notifications");
@@ -43,7 +44,7 @@ test("the phone is registered for pushes as long as its owner wants alerts", asy
   await alerts.click();
   await alerts.click();
   await alerts.click();
-  await expect.poll(pushers).toEqual(["android of another phone", "android.emas newer"]);
+  await expect.poll(pushers).toEqual(["android of another phone", `android.emas ${newer.token}`]);
 
   // Refused in the phone's settings, and allowed there again.
   bridge.answer("Push.checkPermissions", () => ({ notifications: "denied" }));
@@ -54,7 +55,7 @@ test("the phone is registered for pushes as long as its owner wants alerts", asy
   bridge.answer("Push.checkPermissions", () => ({ notifications: "granted" }));
   await page.evaluate(() => window.dispatchEvent(new Event("focus")));
   await expect(alerts).toBeChecked();
-  await expect.poll(pushers).toEqual(["android of another phone", "android.emas newer"]);
+  await expect.poll(pushers).toEqual(["android of another phone", `android.emas ${newer.token}`]);
 });
 
 test("an iPhone that refuses alerts leads to its settings", async ({ person }) => {

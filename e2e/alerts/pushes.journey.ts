@@ -90,7 +90,7 @@ test("of an encrypted group only what concerns somebody reaches their phone, whi
 
   const alert = front.pushes.find(({ event_id }) => event_id === last) as Push;
   expect(alert.devices[0]).toMatchObject({
-    pushkey: "token-of-this-phone",
+    pushkey: bob.bridge.pushToken,
     tweaks: { sound: "default", highlight: true },
     data: { default_payload: { wyndlark_user: bob.userId } },
   });

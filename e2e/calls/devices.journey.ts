@@ -44,14 +44,13 @@ test("a refused microphone or camera is no dead end: the next try asks again", a
   await expect(camera).toHaveAccessibleName("Turn off video");
   await expectMedia(ann.page, "video");
   await bo.page.getByTestId("button-hangup").click();
-  await expect(status(ann)).toHaveText("Call ended");
+  await endedWith(ann, "Call ended");
 
   await allow(bo);
-  await expect(ann.page.getByTestId("screen-active-call")).toBeHidden();
   await call(ann, bo, "voice");
   await bo.page.getByTestId("button-answer-call").click();
   await expect(status(bo)).toHaveText(NO_ACCESS);
-  await expect(status(ann)).toHaveText("Call declined");
+  await endedWith(ann, "Call declined");
   await expectHungUp(ann, bo);
 });
 

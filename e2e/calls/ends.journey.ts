@@ -1,7 +1,10 @@
+import { callApi } from "../harness/accounts.ts";
+import { holdSyncs } from "../harness/holdSyncs.ts";
 import { expectChats, shortenLongWaits } from "../harness/journey.ts";
+import { roomPath } from "../harness/room.ts";
 import { call, endedWith, expect, expectHungUp, expectMedia, openChat, sentTo, status, test } from "./steps.ts";
 
-test("a call that comes to nothing says why, to both", async ({ person, room }) => {
+test("a call that comes to nothing says why, to both", async ({ person, room, homeserver }) => {
   test.slow();
   const [ann, bo] = await Promise.all([person("ann"), person("bo")]);
   const roomId = await room([ann, bo], { direct: true, encrypted: false });
@@ -21,10 +24,19 @@ test("a call that comes to nothing says why, to both", async ({ person, room }) 
   await ann.page.getByTestId("button-hangup").click();
   await endedWith(bo, "Missed call");
 
-  // The caller must not go on ringing for somebody who has changed their mind.
+  // The caller must not go on ringing for somebody who has changed their mind. She hears of the answer and of the end at
+  // once: between two slow clicks the call could connect.
   await call(ann, bo, "voice");
+  const typing = `${roomPath(roomId)}/typing/${encodeURIComponent(bo.userId)}`;
+  const body = { typing: true, timeout: 1000 };
+  const release = await holdSyncs(ann.page, () =>
+    callApi(homeserver.url, typing, { method: "PUT", token: bo.accessToken, body }),
+  );
   await bo.page.getByTestId("button-answer-call").click();
+  const hungUp = bo.page.waitForResponse(/\/send\/m\.call\.(hangup|reject)\//);
   await bo.page.getByTestId("button-hangup").click();
+  await hungUp;
+  release();
   await endedWith(ann, "Call declined");
 
   await shortenLongWaits(ann.page);
@@ -101,12 +113,15 @@ test("a page that loads anew or has no connection leaves nobody waiting for its 
   await openChat(ann, roomId);
   await call(ann, bo, "voice");
   await ann.page.reload();
+  // It is the new page that tells him.
+  await expectChats(ann.page);
   await endedWith(bo, "Missed call");
 
   await call(ann, bo, "voice");
   await bo.page.getByTestId("button-answer-call").click();
   await expectMedia(ann.page, "voice");
   await bo.page.reload();
+  await expectChats(bo.page);
   await endedWith(ann, "Call ended");
 
   await call(ann, bo, "voice");

@@ -32,11 +32,12 @@ test("on Android the phone's own call screens answer, decline and end, and the c
   await endedWith(ann, "Call ended");
   expect(await opened()).toBe(openedBefore);
   // The marks ring on the phone; the invitation, which it couldn't tell from a message, stays quiet.
-  const rings = () => front.pushes.filter(({ devices }) => devices[0]?.tweaks?.sound === "ring");
+  const pushes = () => front.pushes.filter(({ devices }) => devices[0]?.pushkey === bridge.pushToken);
+  const rings = () => pushes().filter(({ devices }) => devices[0]?.tweaks?.sound === "ring");
   await expect.poll(() => rings().map(({ type }) => type)).toEqual(["im.wyndlark.call.ring", "im.wyndlark.call.end"]);
   const ringing = (await sentTo(front.origin, bo, roomId)).filter(({ content }) => content.wyndlark_call === "ringing");
   expect(ringing.length).toBeGreaterThan(0);
-  for (const { event_id } of ringing) expect(front.pushes).not.toContainEqual(expect.objectContaining({ event_id }));
+  for (const { event_id } of ringing) expect(pushes()).not.toContainEqual(expect.objectContaining({ event_id }));
   await expect.poll(() => bridge.calls("Calls.stopOngoing")).toHaveLength(1);
   await expect.poll(() => bridge.calls("SystemBars.setTheme").at(-1)).toEqual({ color: "#ffffff", dark: false });
 

@@ -10,6 +10,8 @@ import { roomPath } from "../harness/room.ts";
 interface CallRecord {
   connections: RTCPeerConnection[];
   captured: MediaStreamTrack[];
+  /** What the call screen has said, for those who look too late. */
+  said: string[];
 }
 
 declare global {
@@ -39,8 +41,12 @@ export const test = base.extend({
 export { expect };
 
 function recordCalls(): void {
-  const record: CallRecord = { connections: [], captured: [] };
+  const record: CallRecord = { connections: [], captured: [], said: [] };
   window.callRecord = record;
+  new MutationObserver(() => {
+    const status = document.querySelector('[data-testid="text-call-status"]')?.textContent;
+    if (status && status !== record.said.at(-1)) record.said.push(status);
+  }).observe(document, { childList: true, subtree: true, characterData: true });
   window.RTCPeerConnection = class extends RTCPeerConnection {
     constructor(settings?: RTCConfiguration) {
       super(settings);
@@ -118,10 +124,12 @@ export async function call(caller: Person, callee: Person, type: CallKind): Prom
 
 export const status = ({ page }: Person): Locator => page.getByTestId("text-call-status");
 
-/** The call says why it is over, and goes by itself. */
-export async function endedWith(person: Person, text: string): Promise<void> {
-  await expect(status(person)).toHaveText(text);
-  await expect(person.page.getByTestId("screen-active-call")).toBeHidden({ timeout: 3500 });
+/** The call says why it is over, and goes by itself: on a busy machine, before a journey gets to look. */
+export async function endedWith({ page }: Person, text: string): Promise<void> {
+  await expect.poll(() => page.evaluate(() => window.callRecord.said.at(-1))).toBe(text);
+  await expect(page.getByTestId("screen-active-call")).toBeHidden();
+  // The next call may end alike.
+  await page.evaluate(() => (window.callRecord.said = []));
 }
 
 /** The latest events of a room as the server has them, without those of its state. */

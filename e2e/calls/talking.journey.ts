@@ -16,8 +16,6 @@ test("a video call in an encrypted chat: seen and heard both ways, with each cam
   expect(await loaded()).toBe(false);
 
   await call(ann, bo, "video");
-  await expectAccessible(ann.page);
-  await expectAccessible(bo.page);
   await expect(status(ann)).toHaveText("Calling...");
   expect(await devicesInUse(bo.page)).toEqual([]);
   await bo.page.getByTestId("button-answer-call").click();
@@ -51,6 +49,10 @@ test("a video call in an encrypted chat: seen and heard both ways, with each cam
     { type: "im.wyndlark.call.ring", content: { call_id, video: true, lifetime: 60_000 }, encrypted: false },
     { type: "im.wyndlark.call.end", content: { call_id, answered: true }, encrypted: false },
   ]);
+
+  // Last, because on a busy machine these looks take longer than a call rings.
+  await call(ann, bo, "video");
+  for (const { page } of [ann, bo]) await expectAccessible(page);
 });
 
 test("a voice call in a plain chat, placed from a contact, and called back from its tile", async ({

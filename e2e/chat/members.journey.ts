@@ -3,7 +3,7 @@ import { type Account, callApi } from "../harness/accounts.ts";
 import { expect, test } from "../harness/journey.ts";
 import { roomPath } from "../harness/room.ts";
 import { row } from "../sending/chatOfTwo.ts";
-import { openChat } from "../timeline/timeline.ts";
+import { gate, openChat } from "../timeline/timeline.ts";
 
 async function say(
   origin: string,
@@ -34,17 +34,19 @@ test("a new device knows those who haven't written lately", async ({ account, pe
   await callApi(front.origin, `${roomPath(roomId)}/receipt/m.read/${last}`, { token: bo.accessToken });
 
   // The rows are there first.
-  const undo = front.intercept(({ path }) => (path.includes("/members") ? { delayMs: 3000 } : undefined));
+  const members = gate();
+  const undo = front.intercept(({ path }) => (path.includes("/members") ? members.opened : undefined));
   const { page } = await person(account);
   await openChat(page, roomId);
   await expect(page.getByTestId("pinned-banner")).toContainText(bo.userId);
+  undo();
+  members.open();
   await expect(row(page, "Well").getByRole("link", { name: "@Bob Baker" })).toBeVisible();
   await expect(row(page, "Well").getByTestId("reply-preview")).toContainText("Bob Baker");
   await expect(page.getByTestId("pinned-banner")).toContainText("Bob Baker");
   await expect(row(page, "Anybody there?").locator(".meta").getByRole("img")).toHaveAccessibleName("Read");
   await bo.client.sendTyping(roomId, true, 30_000);
   await expect(page.getByTestId("typing-indicator").getByRole("img")).toHaveAccessibleName("Bob Baker");
-  undo();
 });
 
 test("a new device keeps a blocked person's chat closed, even before it knows its members", async ({

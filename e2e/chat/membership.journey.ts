@@ -12,8 +12,11 @@ test("a room is not found, then invites, then opens, and at last says that the u
   const [{ page, userId }, bo] = await Promise.all([person("ann"), peer("bo")]);
   const roomId = await room([bo], { name: "Harbour", encrypted: false });
   await bo.say(roomId, "Before Ann came");
+  const answered = page.waitForResponse(/\/room_summary\//);
   await page.goto(`/chats/${encodeURIComponent(roomId)}`);
-  await expect(page.getByText("Room not found")).toBeVisible({ timeout: 8000 });
+  await answered;
+  // Without that answer, the page would wait for the room.
+  await expect(page.getByText("Room not found")).toBeVisible({ timeout: 5000 });
 
   await bo.client.invite(roomId, userId);
   await expect(page.getByTestId("chat-title")).toHaveText("Harbour");

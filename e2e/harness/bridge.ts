@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import type { BrowserContext } from "@playwright/test";
 import { bridgeInPage, type Platform, type Reply } from "./bridgeInPage.ts";
 import { type Method, phonePlugins } from "./phonePlugins.ts";
@@ -17,12 +18,15 @@ export interface Bridge {
   emit(name: Name, data?: unknown): Promise<void>;
   /** The native key-value store. */
   preferences: Map<string, string>;
+  /** Its own: the homeserver takes a phone from whoever had it before. */
+  pushToken: string;
 }
 
 /** Makes the pages that this browser opens from now on believe that they run in the phone app. */
 export async function installBridge(context: BrowserContext, platform: Platform): Promise<Bridge> {
   const preferences = new Map<string, string>();
-  const plugins = phonePlugins(platform, preferences);
+  const pushToken = randomUUID();
+  const plugins = phonePlugins(platform, preferences, pushToken);
   const calls: { name: string; options: unknown }[] = [];
   const answers = new Map<string, Method>();
 
@@ -48,6 +52,7 @@ export async function installBridge(context: BrowserContext, platform: Platform)
 
   return {
     preferences,
+    pushToken,
     calls(name) {
       known(name);
       return calls.filter((call) => call.name === name).map(({ options }) => options);

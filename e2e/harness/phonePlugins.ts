@@ -9,6 +9,7 @@ const done = () => {};
 export function phonePlugins(
   platform: Platform,
   preferences: Map<string, string>,
+  pushToken: string,
 ): Record<string, Record<string, Method>> {
   const sealKeys = new Map<string, string>();
   const android = platform === "android";
@@ -35,7 +36,7 @@ export function phonePlugins(
       isAvailable: () => ({ available: true, sandbox: false }),
       checkPermissions: () => ({ notifications: "granted" }),
       requestPermissions: () => ({ notifications: "granted" }),
-      getToken: () => ({ token: "token-of-this-phone", service: android ? "fcm" : "apns" }),
+      getToken: () => ({ token: pushToken, service: android ? "fcm" : "apns" }),
       configure: done,
       setActiveRoom: done,
       clearAll: done,
