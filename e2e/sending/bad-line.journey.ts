@@ -1,4 +1,6 @@
+import { callApi } from "../harness/accounts.ts";
 import { askToSignOut, expect } from "../harness/journey.ts";
+import { roomPath } from "../harness/room.ts";
 import { attach, choose, deleteRow, expectArrived, isSend, isUpload, pressDelete } from "./chatOfTwo.ts";
 import { row, rows, test, textFile, unsentCount, write } from "./chatOfTwo.ts";
 
@@ -133,6 +135,68 @@ test("a refused message stays failed, blocks nothing, and goes out on Retry", as
   await expect(rows(page)).toHaveText([/Ahoy/, /next/, /refused/]);
   const sends = front.requests.filter((request) => isSend(request) && request.startedAt >= since);
   expect(sends.map(({ status }) => status)).toEqual([403, 200, 403, 200]);
+});
+
+test("an answer that goes out quotes nothing that is gone by then", async ({ chat, fault }) => {
+  const { page, bo, roomId } = chat;
+  const refusal = { status: 403, body: { errcode: "M_FORBIDDEN" } };
+  let undo = fault((request) => (isSend(request) ? refusal : undefined));
+  await write(page, "slip");
+  await expect(row(page, "slip")).toContainText("Failed to send");
+  undo();
+  await choose(page, "slip", "Reply");
+  await deleteRow(page, "slip");
+  await write(page, "sorry");
+  const sorry = await bo.waitFor(roomId, ({ content }) => content.body?.endsWith("sorry"));
+  expect(sorry.content).toMatchObject({ body: "sorry" });
+  expect(sorry.content["m.relates_to"]).toBeUndefined();
+
+  const line = Promise.withResolvers<undefined>();
+  undo = fault((request) => (isSend(request) ? line.promise : undefined));
+  await write(page, "one");
+  await choose(page, "Ahoy", "Reply");
+  await write(page, "two");
+  const ahoy = await bo.waitFor(roomId, "Ahoy");
+  await bo.delete(roomId, ahoy.id);
+  await expect(rows(page).filter({ hasText: "Ahoy" })).toHaveCount(0);
+  undo();
+  line.resolve(undefined);
+  const two = await bo.waitFor(roomId, ({ content }) => content.body?.endsWith("two"));
+  expect(two.content).toMatchObject({ body: "two", "m.relates_to": { "m.in_reply_to": { event_id: ahoy.id } } });
+});
+
+test("what never went out stays behind with a chat that is left", async ({ person, peer, room, homeserver, fault }) => {
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const { page, accessToken: token } = ann;
+  const roomId = await room([bo, ann], { name: "Harbour" });
+  await page.getByTestId(`room-${roomId}`).click();
+  const undo = fault((request) => (isSend(request) ? { status: 403, body: { errcode: "M_FORBIDDEN" } } : undefined));
+  await write(page, "slip");
+  await expect(row(page, "slip")).toContainText("Failed to send");
+  undo();
+  await page.getByTestId("button-toggle-settings").click();
+  await page.getByRole("button", { name: "Leave Room" }).click();
+  await page.getByRole("button", { name: "Leave", exact: true }).click();
+  await expect(page).toHaveURL(/\/chats$/);
+  expect(await unsentCount(page)).toBe(0);
+
+  await bo.client.invite(roomId, ann.userId);
+  await callApi(homeserver.url, `${roomPath(roomId)}/join`, { token });
+  await page.reload();
+  await page.getByTestId(`room-${roomId}`).click();
+  await write(page, "back");
+  await bo.waitFor(roomId, "back");
+  expect(await bo.texts(roomId)).toEqual(["back"]);
+});
+
+test("half an emoji in a text holds up nothing", async ({ chat }) => {
+  const { page } = chat;
+  await page.getByTestId("input-message").focus();
+  // As a paste from a text that was cut there.
+  await page.evaluate(() => document.execCommand("insertText", false, "half \ud83d"));
+  await page.keyboard.press("Enter");
+  await write(page, "next");
+  await expectArrived(chat, ["half \ufffd", "next"]);
 });
 
 test("a message that is deleted while it waits, uploads or travels doesn't stay", async ({ chat, fault }) => {

@@ -1,6 +1,7 @@
 import { KnownMembership, type MatrixClient, RoomEvent } from "matrix-js-sdk";
 import { withRateLimitRetry } from "../app/client/rateLimit.ts";
 import { waitForInitialSync } from "../app/client/waitForInitialSync.ts";
+import { dropMessagesTo } from "../media/sending/own/withdrawOwnMessage.ts";
 import type { ChatListRoom } from "../model/rooms/chatListRoom.ts";
 import { useRoomsStore } from "../model/rooms/roomsStore.ts";
 import { isSilentTwin, twinsOf } from "./direct/silentTwins.ts";
@@ -28,6 +29,7 @@ export async function leaveChat(client: MatrixClient, roomId: string): Promise<v
   // The kept list shows chats that the client has yet to load. Before it has, it couldn't hear of the leaving.
   if (!client.getRoom(roomId)) await waitForInitialSync(client);
   await withRateLimitRetry(() => client.leave(roomId));
+  dropMessagesTo(client, roomId);
   await waitUntilLeft(client, roomId);
 }
 

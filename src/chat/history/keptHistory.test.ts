@@ -72,6 +72,14 @@ describe("opening a chat", () => {
     expect(shown(room)).toEqual(["$1", "$3", "$4", "$5"]);
   });
 
+  test("misses none of those that came in at once", async () => {
+    const [early, late] = [message(3, { origin_server_ts: 4 }), message(4, { origin_server_ts: 3 })];
+    await keep([...messages(1, 2), early, late, message(5)]);
+    const { client, room } = await openRoom([late, message(5)]);
+    await restoreHistoryOnOpen(client, room);
+    expect(shown(room)).toEqual(ids(1, 5));
+  });
+
   test("puts nothing in front of a timeline that a sync with a gap began meanwhile", async () => {
     await keep(messages(1, 4));
     const { client, room } = await openRoom([message(4)]);

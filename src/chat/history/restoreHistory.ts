@@ -17,6 +17,8 @@ import { historyStateKey, keptFingerprints, restoredOldestTs } from "./keptHisto
 const HISTORY_RESTORE_COUNT = 60;
 /** Messages put back with each further step. */
 const HISTORY_OLDER_PAGE = 50;
+/** Two messages that are sent at once can arrive in the other order than their times say. */
+const SAME_MOMENT_MS = 1000;
 
 /**
  * Puts kept events in front of a chat that opens, when they join its live timeline without a gap. Answers how many.
@@ -31,7 +33,7 @@ export async function restoreHistoryOnOpen(client: MatrixClient, room: Room): Pr
     const first = timeline.getEvents().find((event) => event.getId()?.startsWith("$"));
     const firstId = first?.getId();
     if (!first || !firstId || !(await hasKeptEvent(userId, room.roomId, firstId))) return 0;
-    return await putBack(client, room, timeline, first.getTs(), HISTORY_RESTORE_COUNT);
+    return await putBack(client, room, timeline, first.getTs() + SAME_MOMENT_MS, HISTORY_RESTORE_COUNT);
   } catch {
     return 0;
   }

@@ -47,7 +47,10 @@ export function testRoom(history: RawEvent[] = []) {
   }
   const fetchFn = async (url: unknown) => {
     const body = answer(new URL(String(url)));
-    const withRoom = JSON.stringify(body ?? {}).replaceAll('"sender"', `"room_id":"${roomId}","sender"`);
+    const withRoom = JSON.stringify(body ?? { errcode: "M_NOT_FOUND" }).replaceAll(
+      '"sender"',
+      `"room_id":"${roomId}","sender"`,
+    );
     return new Response(withRoom, { status: body ? 200 : 404, headers: { "content-type": "application/json" } });
   };
 

@@ -3,7 +3,7 @@ import { isRecord } from "../../app/values/isRecord.ts";
 import { listUnsentIds, readUnsentRecord, removeUnsentRecord, writeUnsentRecord } from "./unsentRecords.ts";
 
 /** A text or an edit that the server has not taken yet, complete as it is sent. */
-export interface OutboxEntry {
+interface OutboxEntry {
   roomId: string;
   content: Record<string, unknown>;
   /** The thread in whose box an edit was written. */

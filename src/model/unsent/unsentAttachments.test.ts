@@ -50,6 +50,16 @@ test("a file that is too large lives as long as the page, and is known to be los
   expect(await (await loadPage()).listUnsentAttachments(ME)).toMatchObject([{ name: "note.txt", lost: true }]);
 });
 
+test("a database that answers only when it is asked again has lost nothing", async () => {
+  await (await loadPage()).keepUnsentAttachment(attachment("photo", 1));
+  const after = await loadPage();
+  vi.spyOn(indexedDB, "open").mockImplementationOnce(() => {
+    throw new Error("Storage didn't answer");
+  });
+  const [photo] = await after.listUnsentAttachments(ME);
+  expect(await photo?.blob.text()).toBe("bytes");
+});
+
 test("a deleted file doesn't come back when the page ends before its bytes are gone", async () => {
   const before = await loadPage();
   await before.keepUnsentAttachment(attachment("wrong photo", 1));

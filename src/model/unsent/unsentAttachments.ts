@@ -87,9 +87,14 @@ export async function getUnsentAttachment(txnId: string): Promise<UnsentAttachme
   }
 }
 
+const readStored = (): Promise<unknown[]> => withUnsentAttachmentStore("readonly", (store) => store.getAll());
+
 /** The user's files, in the order in which they were sent. */
 export async function listUnsentAttachments(userId: string): Promise<UnsentAttachment[]> {
-  const stored: unknown[] = await withUnsentAttachmentStore("readonly", (store) => store.getAll()).catch(() => []);
+  // A page that is busy starting can miss the answer, and would call the files lost.
+  const stored: unknown[] = await readStored()
+    .catch(readStored)
+    .catch(() => []);
   const attachments = new Map<string, UnsentAttachment>(
     readAttachmentNotes(userId).map((note) => [note.txnId, { ...note, type: "", blob: new Blob(), lost: true }]),
   );

@@ -11,7 +11,7 @@ const KINDS = [
   "wyndlark_withdrawn",
   "wyndlark_unsent_files",
 ] as const;
-export type UnsentKind = (typeof KINDS)[number];
+type UnsentKind = (typeof KINDS)[number];
 
 /** Copies that only make the next start faster. They make room when a text that exists nowhere else doesn't fit. */
 const KEPT_COPIES = ["wyndlark.threads.", "wyndlark.topics.", ...KEPT_COPY_KINDS.map((kind) => keptDataKey(kind, ""))];

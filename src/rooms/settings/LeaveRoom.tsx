@@ -3,6 +3,7 @@ import { useState } from "react";
 import { useNavigate } from "react-router";
 import { withRateLimitRetry } from "../../app/client/rateLimit.ts";
 import { CardGroup, SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
+import { dropMessagesTo } from "../../media/sending/own/withdrawOwnMessage.ts";
 import { translate } from "../../text/translate.ts";
 import { ConfirmParting } from "./ConfirmParting.tsx";
 
@@ -13,6 +14,7 @@ export function LeaveRoom({ room, isGroup, onLeft }: { room: Room; isGroup: bool
   async function leave(): Promise<void> {
     try {
       await withRateLimitRetry(() => room.client.leave(room.roomId));
+      dropMessagesTo(room.client, room.roomId);
       onLeft();
       void navigate("/chats");
     } catch (error) {

@@ -30,8 +30,15 @@ export function deliver(client: MatrixClient, roomId: string, txnId: string, sta
 
 export function messageSend(client: MatrixClient, roomId: string, content: object): StartSend {
   // The library's type lists the kinds of message that it knows, without keys of the app's own.
-  return (txnId) => client.sendMessage(roomId, content as RoomMessageEventContent, txnId);
+  return (txnId) => client.sendMessage(roomId, withWholeLetters(content) as RoomMessageEventContent, txnId);
 }
+
+/** A pasted text or a file's name can hold half an emoji. No message goes out with that, and the others of its room wait. */
+function withWholeLetters(content: object): object {
+  return JSON.parse(JSON.stringify(content), makeWhole);
+}
+
+const makeWhole = (_key: string, value: unknown) => (typeof value === "string" ? value.toWellFormed() : value);
 
 async function startOrResend(client: MatrixClient, roomId: string, txnId: string, start: StartSend): Promise<string> {
   const room = client.getRoom(roomId);

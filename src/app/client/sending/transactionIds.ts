@@ -5,5 +5,10 @@
 export function transactionIds(): () => string {
   const clientDigits = 100_000 + Math.floor(Math.random() * 900_000);
   let count = 0;
-  return () => `m${Date.now()}.${clientDigits}${count++}`;
+  let time = 0;
+  return () => {
+    // A clock that is set back must not put what is written next in front of what was written before.
+    time = Math.max(time, Date.now());
+    return `m${time}.${clientDigits}${count++}`;
+  };
 }

@@ -4,7 +4,7 @@ import { bodyWithoutFallback, stripReplyHtml } from "../../../model/messages/con
 
 const PERMALINK = "https://matrix.to/#/";
 
-export interface Quote {
+interface Quote {
   roomId: string;
   sender: string;
   text: string;

@@ -9,6 +9,7 @@ import { readOutbox } from "../../../model/unsent/outbox.ts";
 import { usePendingUploadsStore } from "../../attachments/pendingUploadsStore.ts";
 import { uploadAttachment } from "../../attachments/uploadAttachment.ts";
 import type { Turn } from "../queue/RoomQueue.ts";
+import { contentToSend } from "./contentToSend.ts";
 import { editTargetOf, type OwnMessage } from "./ownMessages.ts";
 import { timeThatKeepsPlace, updateOwnMessage } from "./ownRows.ts";
 import { returnLateEdit } from "./returnLateEdit.ts";
@@ -34,7 +35,7 @@ export async function sendOwnMessage(client: MatrixClient, message: OwnMessage, 
       turn.signal.throwIfAborted();
       updateOwnMessage(message, { content: file.uploaded });
     }
-    updateOwnMessage(message, { sendStatus: "sending" });
+    updateOwnMessage(message, { sendStatus: "sending", content: contentToSend(client, message) });
     if (await whileLineHolds(client, returnLateEdit(client, message, turn.signal))) return;
     const delivery = deliver(client, roomId, txnId, messageSend(client, roomId, message.row.content));
     const eventId = await whileLineHolds(client, delivery);

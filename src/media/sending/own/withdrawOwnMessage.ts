@@ -22,6 +22,11 @@ export function dropOwnMessage(client: MatrixClient, message: OwnMessage): void 
   queueOf(row.roomId).remove(txnId);
 }
 
+/** For a chat that the user leaves: whoever comes back later doesn't mean these any more. */
+export function dropMessagesTo(client: MatrixClient, roomId: string): void {
+  for (const message of ownMessagesOf(roomId)) dropOwnMessage(client, message);
+}
+
 /** Its request may be on the way, or have arrived without an answer: `followWithdrawn` sees to the rest. */
 export function withdrawOwnMessage(client: MatrixClient, message: OwnMessage): void {
   withdrawnMessages.add(message.txnId);

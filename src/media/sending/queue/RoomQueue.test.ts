@@ -52,9 +52,11 @@ test("a failing message is tried ever more rarely, and what is written meanwhile
 test.each([
   [{ httpStatus: 400 }, "final"],
   [{ httpStatus: 403 }, "final"],
+  [{ httpStatus: 404, errcode: "M_NOT_FOUND" }, "final"],
   [{ httpStatus: 413 }, "final"],
   [new FileGoneError(), "final"],
   [{ httpStatus: 401 }, "passing"],
+  [{ httpStatus: 404 }, "passing"],
   [{ httpStatus: 408 }, "passing"],
   [{ httpStatus: 425 }, "passing"],
   [{ httpStatus: 429 }, "passing"],
