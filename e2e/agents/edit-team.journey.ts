@@ -36,11 +36,11 @@ test("a team gets another name, one agent instead of another, and a new one", as
   await expect(page.getByText("Members (3)")).toBeVisible();
   await button("Edit").click();
   await page.getByLabel("Team name").fill("Checkout 2");
-  // Meanwhile, another device brings somebody in.
+  // Meanwhile, another device brings somebody in, and changes what is left alone here.
   await callApi(front.origin, `${roomPath(roomId)}/state/com.wyndlark.team/`, {
     method: "PUT",
     token: ann.accessToken,
-    body: { ...team, roles: { ...roles, [bo.userId]: "Review" } },
+    body: { ...team, goal: "Ship it soon", roles: { ...roles, [heron.userId]: "Design", [bo.userId]: "Review" } },
   });
   await expect(page.getByLabel("Role, e.g. Review").first()).toHaveValue("Build");
   await button("Change").last().click();
@@ -55,7 +55,8 @@ test("a team gets another name, one agent instead of another, and a new one", as
   expect(await state("com.wyndlark.team")).toEqual({
     ...team,
     name: "Checkout 2",
-    roles: { [ann.userId]: "lead", [heron.userId]: "build", [wren.userId]: "qa", [bo.userId]: "Review" },
+    goal: "Ship it soon",
+    roles: { [ann.userId]: "lead", [heron.userId]: "Design", [wren.userId]: "qa", [bo.userId]: "Review" },
   });
   expect(await membership(bo)).toMatchObject({ membership: "join" });
   expect(await state("m.room.name")).toEqual({ name: "Checkout 2" });

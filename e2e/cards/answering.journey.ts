@@ -1,6 +1,8 @@
 import { composerOf, openChat, write } from "../bubble/bubbles.ts";
 import { test } from "../harness/agents.ts";
+import { holdSyncs } from "../harness/holdSyncs.ts";
 import { expect } from "../harness/journey.ts";
+import { isSend } from "../sending/chatOfTwo.ts";
 import { cardIn, cardOf, openWaiting, request, waitingCard, waitingRow } from "./cards.ts";
 
 test("every kind of answer reaches the agent and settles the card on both devices", async ({
@@ -114,4 +116,28 @@ test("an answer that can't be sent is taken back, and the card says so in the ch
   await expect(question).toBeHidden();
   await heron.waitFor(roomId, ({ content }) => String(content.body).endsWith(": Pier 7"));
   expect((await heron.texts(roomId)).filter((text) => /^yes|Passed/.test(text))).toEqual([]);
+});
+
+test("an answer that only seemed lost is the one that counts", async ({ person, agent, room, front }) => {
+  const ann = await person("ann");
+  const heron = await agent(ann, "Heron");
+  const roomId = await room([ann, heron], { name: "Harbour" });
+  const { page } = ann;
+  const asked = request("Delete the copies?", ann);
+  const eventId = await heron.send(roomId, cardOf(asked));
+  await openChat(page, roomId);
+  const card = cardIn(page, eventId);
+  await expect(card).toBeVisible();
+
+  const release = await holdSyncs(page, () => heron.say(roomId, "Well?"));
+  let sends = 0;
+  const mend = front.intercept((sent) => (isSend(sent) ? ((sends += 1) === 1 ? "lose" : "drop") : undefined));
+  await card.getByRole("button", { name: "Allow" }).click();
+  await expect(card).toContainText("Couldn't send. Try again.");
+  mend();
+  await card.getByRole("button", { name: "Deny" }).click();
+  await expect(card.getByTestId("agent-card-outcome")).toContainText("Allowed by you");
+  release();
+  await heron.waitFor(roomId, `yes ${asked.id}`);
+  expect(await heron.texts(roomId)).not.toContain(`no ${asked.id}`);
 });

@@ -34,6 +34,29 @@ test("a goal is handed to its keeper once, also across a reload", async ({ perso
   expect(await keepersNamed()).toEqual([ann.userId]);
 });
 
+test("the device that starts a goal hands it over, however near another one is", async ({
+  person,
+  anotherDevice,
+  peer,
+  room,
+}) => {
+  const [ann, bo] = [await person("ann"), await peer("bo")];
+  const { page } = ann;
+  const roomId = await room([ann, bo], { name: "Harbour" });
+  const { page: laptop } = await anotherDevice(ann);
+  for (const device of [page, laptop]) await openGoals(device, roomId);
+  // Each goal is a race between the two.
+  const titles = ["Hull", "Sails", "Ropes", "Anchor"];
+  for (const title of titles) {
+    await page.getByTestId("button-new-goal").click();
+    await page.getByTestId("input-goal-title").fill(title);
+    await page.getByTestId("button-start-goal").click();
+    await expect(laptop.getByTestId("goal-row").filter({ hasText: title })).toContainText(`kept by ${ann.username}`);
+  }
+  const named = (await bo.events(roomId)).filter(({ content }) => content[GOAL_KEEPER_CONTENT_KEY]);
+  expect(named).toHaveLength(titles.length);
+});
+
 test("a goal whose answer was lost is started once", async ({ person, peer, room, fault }) => {
   const [ann, bo] = [await person("ann"), await peer("bo")];
   const { page } = ann;

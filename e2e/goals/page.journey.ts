@@ -36,6 +36,13 @@ test("an agent keeps the Brief, and only those with the right change the goal", 
   await anns.getByTestId("button-save-description").click();
   await expect(bos.getByTestId("goal-description")).toContainText("Without a single lost order");
   await expectAccessible(bo.page);
+  // Who changes their mind twice says the same again.
+  for (const text of ["In spring", "Without a *single* lost order"]) {
+    await anns.getByTestId("button-edit-description").click();
+    await description.fill(text);
+    await anns.getByTestId("button-save-description").click();
+    await expect(bos.getByTestId("goal-description")).toContainText(text.replaceAll("*", ""));
+  }
 
   await anns.getByTestId("button-change-keeper").click();
   await expect(anns.getByTestId("keeper-choice")).toHaveText(["SCScoutkeeps it now"]);

@@ -1,8 +1,14 @@
+import type { MatrixClient } from "matrix-js-sdk";
 import { getClient } from "../../app/client/clientState.ts";
-import { sendMessageOrCancel } from "../../app/client/sending/pendingEvents.ts";
+import { findOnServer } from "../../app/client/sending/findOnServer.ts";
+import { isRefusal } from "../../app/client/sending/isRefusal.ts";
+import { messageSend, sendOrCancel } from "../../app/client/sending/pendingEvents.ts";
 import { type AgentRequest, REQUEST_RESPONSE_CONTENT_KEY, type RequestAnswer } from "../../model/cards/agentRequest.ts";
 import { notePassedCard } from "../../model/cards/passedCards.ts";
 import { type RequestCard, useRequestCardsStore } from "../../model/cards/requestCardsStore.ts";
+
+/** By the event ID of their card: answers that may have arrived, though no word of it came back. */
+const unconfirmed = new Map<string, { txnId: string; answer: RequestAnswer }>();
 
 /** The card shows as answered at once, so a second tap finds nothing to answer; if the sending fails, it waits again. */
 export async function answerRequestCard(card: RequestCard, answer: RequestAnswer): Promise<void> {
@@ -11,15 +17,36 @@ export async function answerRequestCard(card: RequestCard, answer: RequestAnswer
   const { setAnswer } = useRequestCardsStore.getState();
   setAnswer(card.eventId, answer);
   try {
-    await sendMessageOrCancel(
-      client,
-      card.roomId,
-      buildRequestResponse(card.request, card.eventId, answer, card.threadId),
-    );
+    const earlier = await findEarlierAnswer(client, card);
+    if (earlier) setAnswer(card.eventId, earlier);
+    else await sendAnswer(client, card, answer);
+    unconfirmed.delete(card.eventId);
   } catch (error) {
+    if (isRefusal(error)) unconfirmed.delete(card.eventId);
     setAnswer(card.eventId, null);
     throw error;
   }
+}
+
+/** The agent goes by the first answer that it gets, also where the user was told that it couldn't be sent. */
+async function findEarlierAnswer(
+  client: MatrixClient,
+  { eventId, roomId }: RequestCard,
+): Promise<RequestAnswer | undefined> {
+  const tried = unconfirmed.get(eventId);
+  return tried && (await findOnServer(client, roomId, tried.txnId)) ? tried.answer : undefined;
+}
+
+async function sendAnswer(
+  client: MatrixClient,
+  { eventId, roomId, request, threadId }: RequestCard,
+  answer: RequestAnswer,
+): Promise<void> {
+  const send = messageSend(client, roomId, buildRequestResponse(request, eventId, answer, threadId));
+  await sendOrCancel(client, roomId, (txnId) => {
+    unconfirmed.set(eventId, { txnId, answer });
+    return send(txnId);
+  });
 }
 
 /** Leaves the decision to the agent. */

@@ -19,7 +19,7 @@ const EARLY_WAIT_MS = 10_000;
 const EARLY_STEP_MS = 100;
 
 /** What a notification knows of its card, which may take long to load after a start. */
-export interface EarlyAnswerTarget {
+interface EarlyAnswerTarget {
   roomId: string;
   requestId: string;
   /** Empty for a card outside of threads. */
@@ -83,7 +83,7 @@ async function readOwnMessages(client: MatrixClient, roomId: string): Promise<Ma
 const isReplyTo = (event: MatrixEvent, eventId: string): boolean => getInReplyToId(event.getWireContent()) === eventId;
 
 /** Answers without the card, as soon as messages can be sent to its room. False leaves it to the card itself. */
-export async function answerRequestEarly(
+async function answerRequestEarly(
   cardEventId: string,
   answer: RequestAnswer,
   { roomId, requestId, threadId }: EarlyAnswerTarget,

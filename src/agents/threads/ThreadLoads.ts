@@ -1,4 +1,5 @@
 import type { MatrixClient, Room } from "matrix-js-sdk";
+import { onLineBack } from "../../app/client/onLineBack.ts";
 import { heldThread } from "./heldThreads.ts";
 import { isInService } from "./isInService.ts";
 import type { Thread, WantedEvent } from "./Thread.ts";
@@ -15,7 +16,7 @@ interface Load {
   /** Asked for since the running read began. */
   wanted: Set<WantedEvent>;
   failures: number;
-  retry?: ReturnType<typeof setTimeout>;
+  cancelRetry?: () => void;
 }
 
 interface ThreadLoadsOptions {
@@ -46,7 +47,7 @@ export class ThreadLoads {
   }
 
   private async run(client: MatrixClient, room: Room, rootId: string, load: Load): Promise<LoadOutcome> {
-    clearTimeout(load.retry);
+    load.cancelRetry?.();
     let outcome: LoadOutcome;
     do {
       const wanted = [...load.wanted];
@@ -55,7 +56,7 @@ export class ThreadLoads {
     } while (load.wanted.size > 0 && isInService(client));
     load.running = undefined;
     load.failures = outcome === "done" ? 0 : load.failures + 1;
-    if (outcome !== "done" && load.failures <= RETRIES) this.retryLater(client, room, rootId, load, outcome);
+    if (outcome !== "done") this.retryLater(client, room, rootId, load, outcome);
     return outcome;
   }
 
@@ -84,6 +85,12 @@ export class ThreadLoads {
       if (reason === "undecrypted") await heldThread(client, room, rootId).decryptAgain();
       await this.load(client, room, rootId, reason === "undecrypted" ? rootId : "newest");
     };
-    load.retry = setTimeout(again, Math.min(longest, first * 2 ** (load.failures - 1)));
+    if (load.failures <= RETRIES) {
+      const timer = setTimeout(again, Math.min(longest, first * 2 ** (load.failures - 1)));
+      load.cancelRetry = () => clearTimeout(timer);
+    } else if (reason === "failed") {
+      // The line can be lost for longer, and the news that came just before is told only once.
+      load.cancelRetry = onLineBack(client, () => void again());
+    }
   }
 }

@@ -18,7 +18,7 @@ import { forgetRoomThreads } from "./roomThreads.ts";
 import { isUndecrypted } from "./threadEvent.ts";
 
 /** Who wants to know what happens to threads, in all rooms. */
-export interface ThreadFollower {
+interface ThreadFollower {
   /** A message has come, gone out or become readable. Loaded history is left out: it is no news. */
   onEvent?(room: Room, event: MatrixEvent): void;
   /** Something in a thread, or its root, was edited or deleted, or can be read at last. */

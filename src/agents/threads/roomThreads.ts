@@ -10,14 +10,14 @@ import { workThrough } from "./workThrough.ts";
 const PAGE_SIZE = 50;
 const MAX_PAGES = 10;
 
-export interface ListedThread {
+interface ListedThread {
   /** Its root has been read. */
   thread: Thread;
   /** The newest reply. */
   latestId: string;
 }
 
-export interface ThreadList {
+interface ThreadList {
   /** By the ID of the root. */
   threads: ReadonlyMap<string, ListedThread>;
   /** It was read to its end. */

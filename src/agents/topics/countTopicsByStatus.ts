@@ -1,7 +1,7 @@
 import type { TopicRecord } from "../../model/topics/foldTopic.ts";
 import { sectionOfTopic, type TopicSection } from "./sectionOfTopic.ts";
 
-export type TopicCounts = Record<Exclude<TopicSection, "done">, number>;
+type TopicCounts = Record<Exclude<TopicSection, "done">, number>;
 
 /** Each topic counts once, finished ones not at all. */
 export function countTopicsByStatus(

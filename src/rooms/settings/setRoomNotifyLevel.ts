@@ -4,9 +4,9 @@ import { waitForInitialSync } from "../../app/client/waitForInitialSync.ts";
 import { oneAfterAnother } from "../../app/waiting/oneAfterAnother.ts";
 import {
   ALL_CHATS_EVENT_TYPE,
-  getAllChatsRooms,
   isChatOfTwo,
   isMuted,
+  parseAllChatsRooms,
   type RoomNotifyLevel,
 } from "../../model/threads/unread/notifyLevel.ts";
 
@@ -21,8 +21,8 @@ export async function setRoomNotifyLevel(client: MatrixClient, roomId: string, l
     const mute = level === "mute";
     if (mute !== isMuted(client, roomId)) await client.setRoomMutePushRule("global", roomId, mute);
     const listed = level === "all" && !isChatOfTwo(client, roomId);
-    await changeAccountData(client, ALL_CHATS_EVENT_TYPE, () => {
-      const rooms = getAllChatsRooms(client);
+    await changeAccountData(client, ALL_CHATS_EVENT_TYPE, (content) => {
+      const rooms = parseAllChatsRooms(content);
       if (rooms.includes(roomId) === listed) return undefined;
       return { rooms: listed ? [...rooms, roomId] : rooms.filter((room) => room !== roomId) };
     });

@@ -6,7 +6,7 @@ import { indexRequestCardEvent, isRoomJoined } from "./fileCardEvent.ts";
 
 const NEWEST_EDITS = { dir: Direction.Backward, limit: 10 };
 
-export type EditsLookup = "done" | "unreadable" | "failed" | "gone";
+type EditsLookup = "done" | "unreadable" | "failed" | "gone";
 
 /** Asks the server what has become of a card: its agent may have closed or deleted it while this device wasn't there. */
 export async function fetchRequestCardEdits(client: MatrixClient, card: RequestCard): Promise<EditsLookup> {

@@ -1,10 +1,14 @@
 import { KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
+import { pause } from "../../../app/waiting/pause.ts";
 import { useGoalsStore } from "../../../model/goals/goalsStore.ts";
 import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
 import { loadGoal } from "../reading/loadGoal.ts";
 import { finishGoalHandoff, forgetHandoff } from "./finishGoalHandoff.ts";
 import { type PendingGoalHandoff, readPendingHandoffs } from "./pendingHandoffs.ts";
 import { noteUnfinishedGoal, readUnfinishedGoals } from "./unfinishedGoals.ts";
+
+/** So long the device on which a goal was started may be handing it over itself. */
+const OWN_TURN_MS = 10_000;
 
 /** The unfinished goals that this page has dealt with. */
 const goalHandoffsChecked = new Set<string>();
@@ -19,6 +23,8 @@ export async function flushPendingGoalHandoffs(client: MatrixClient, roomId?: st
 /** Also finishes what the user's other devices have left over in the room. */
 export async function finishPendingHandoffs(client: MatrixClient, room: Room): Promise<void> {
   await flushPendingGoalHandoffs(client, room.roomId);
+  if (readUnfinishedGoals(room).every(({ rootId }) => goalHandoffsChecked.has(rootId))) return;
+  await pause(OWN_TURN_MS);
   for (const handoff of readUnfinishedGoals(room)) {
     if (goalHandoffsChecked.has(handoff.rootId)) continue;
     goalHandoffsChecked.add(handoff.rootId);

@@ -20,10 +20,12 @@ interface GoalStatusSheetProps {
 
 export function GoalStatusSheet({ roomId, rootId, status, onClose }: GoalStatusSheetProps) {
   const [tries] = useState<EarlierTries>(() => new Map());
-  const [chosen, setChosen] = useState(status);
+  const [picked, setPicked] = useState<GoalStatus>();
   const [note, setNote] = useState("");
   const { busy, error, attempt } = useAttempt("[goals] Failed to set the status:");
   const title = translate("goals.statusSheet.title");
+  // Who only adds a note doesn't undo what was set on another device meanwhile.
+  const chosen = picked ?? status;
 
   async function save(): Promise<void> {
     await sendGoalChange(roomId, rootId, buildGoalStatusContent(chosen, note), tries);
@@ -52,7 +54,7 @@ export function GoalStatusSheet({ roomId, rootId, status, onClose }: GoalStatusS
         label={title}
         values={GOAL_STATUSES}
         chosen={chosen}
-        onChoose={setChosen}
+        onChoose={setPicked}
         renderChoice={(each) => <GoalStatusPill status={each} />}
         testId="option-goal-status"
       />

@@ -10,7 +10,7 @@ import { useRoomMembers } from "../../../model/people/useRoomMembers.ts";
 import { translate } from "../../../text/translate.ts";
 
 /** Somebody who can keep a goal's Brief. */
-export interface KeeperChoice {
+interface KeeperChoice {
   userId: string;
   name: string;
   /** As the choice shows them. */

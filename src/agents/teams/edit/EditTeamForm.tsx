@@ -40,6 +40,7 @@ export function EditTeamForm({ roomId, team, opened, onBack, onSaved }: EditTeam
   const memo = useRef<TeamEditMemo>({
     made: new Map(),
     decidedOn: new Set(allCards.flatMap(({ picked }) => picked ?? [])),
+    known: opened,
   });
   const isGone = useIsGone(roomId);
   // Without a card, saving takes them out of the record too.

@@ -11,6 +11,8 @@ export interface TeamEditMemo {
   made: MadeAgents;
   /** Whom the user has decided on: those with a card when the screen opened, and whoever its saves have brought in. */
   decidedOn: Set<string>;
+  /** The team as the screen opened, or as it saved since: what the user left alone never undoes what others did meanwhile. */
+  known: TeamRecord;
 }
 
 interface TeamEdits {
@@ -38,13 +40,19 @@ export async function applyTeamEdits(
   for (const member of members) agents.push(await makeTeamAgent(client, member, rolesOfAll, memo.made));
   for (const { userId } of agents) memo.decidedOn.add(userId);
 
-  const chosen = agents.map(({ userId, role }) => [userId, role]);
+  const { known } = memo;
+  const textOf = (field: "name" | "goal", text: string) => (text.trim() === known[field] ? team[field] : text.trim());
+  const chosen = agents.flatMap(({ userId, role }) => {
+    const roleNow = role === known.roles[userId] ? team.roles[userId] : role;
+    return roleNow ? [[userId, roleNow]] : [];
+  });
   // A second lead stays, and whoever another device has brought in meanwhile.
   const others = Object.entries(team.roles).filter(([userId]) => userId !== me && !memo.decidedOn.has(userId));
   const roles: Record<string, string> = { [me]: "lead", ...Object.fromEntries([...chosen, ...others]) };
-  const record: TeamRecord = { ...team, name: name.trim(), goal: goal.trim(), roles };
+  const record: TeamRecord = { ...team, name: textOf("name", name), goal: textOf("goal", goal), roles };
   const { event_id: eventId } = await withRateLimitRetry(() => client.sendStateEvent(roomId, TEAM_EVENT_TYPE, record));
   noteWrittenTeam(room, eventId, record);
+  memo.known = record;
   // The room can still show what a change before this one has replaced.
   if (stateText(room, EventType.RoomName, "name") !== record.name || team.name !== record.name) {
     await withRateLimitRetry(() => client.setRoomName(roomId, record.name));

@@ -16,18 +16,18 @@ export const TOPIC_INDEX_EVENT_TYPE = "com.wyndlark.topic_index";
 export const TOPIC_LIST_EVENT_TYPE = "com.wyndlark.topic_list";
 
 const TOPIC_LIST_VERSION = 1;
-export const TOPIC_LIST_MAX_TOPICS = 500;
+const TOPIC_LIST_MAX_TOPICS = 500;
 /** An event holds 64 KiB, and encryption takes a third of them. */
 const TOPIC_LIST_MAX_BYTES = 45_000;
 const TOPIC_LIST_TITLE_MAX_CHARS = 120;
 const TOPIC_LIST_NOTE_MAX_CHARS = 200;
 const EVENT_ID_MAX_CHARS = 255;
 
-export interface TopicIndexContent {
+interface TopicIndexContent {
   list: string | null;
 }
 
-export interface TopicListContent {
+interface TopicListContent {
   version: number;
   topics: readonly TopicRecord[];
 }

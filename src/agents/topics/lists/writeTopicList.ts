@@ -30,7 +30,7 @@ const inTurn = oneAfterAnother();
 const ownIndexOf = (room: Room) => room.currentState.getStateEvents(TOPIC_INDEX_EVENT_TYPE, room.myUserId);
 
 /** Adds topics to the user's list in a room. Never fails: the answer is why it didn't work, or nothing. */
-export async function queueTopicListWrite(
+async function queueTopicListWrite(
   client: MatrixClient,
   room: Room,
   entries: readonly TopicRecord[],

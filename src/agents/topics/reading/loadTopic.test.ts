@@ -1,5 +1,14 @@
-import { createClient, type IEvent, KnownMembership, PendingEventOrdering, Room, RoomEvent } from "matrix-js-sdk";
-import { beforeEach, expect, test } from "vitest";
+import {
+  ClientEvent,
+  createClient,
+  type IEvent,
+  KnownMembership,
+  PendingEventOrdering,
+  Room,
+  RoomEvent,
+  SyncState,
+} from "matrix-js-sdk";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { setActiveClient } from "../../../app/client/clientState.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
@@ -59,6 +68,7 @@ function join(server: Server) {
   setActiveClient(client);
   followThreads(client, {});
   return {
+    client,
     requests,
     async hear(event: IEvent) {
       server.thread?.push(event);
@@ -73,6 +83,7 @@ beforeEach(() => {
   useSessionStore.setState({ userId: ME });
   useTopicsStore.setState({ byRoom: new Map() });
 });
+afterEach(() => vi.useRealTimers());
 
 test.each<[string, Server, TopicRecord | null, object | undefined]>([
   [
@@ -167,4 +178,19 @@ test("what the server keeps back is taken from the sync", async () => {
   await hear(change(60, { status: "done" }));
   await load("$60");
   expect(topic()).toMatchObject({ status: "done" });
+});
+
+test("what came just before a long outage is read after it", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  const server: Server = { refusal: 500 };
+  const { client, load, requests, topic } = join(server);
+  void load("$60");
+  await vi.advanceTimersByTimeAsync(10 * 60_000);
+  const given = requests.length;
+  await vi.advanceTimersByTimeAsync(10 * 60_000);
+  expect(requests).toHaveLength(given);
+
+  Object.assign(server, { root, thread: [update(60, { status: "done" })] });
+  client.emit(ClientEvent.Sync, SyncState.Catchup, SyncState.Error);
+  await vi.waitFor(() => expect(topic()).toMatchObject({ status: "done" }));
 });

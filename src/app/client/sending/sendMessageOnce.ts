@@ -18,11 +18,13 @@ export async function sendMessageOnce(
   const words = JSON.stringify(content);
   const earlier = tries.get(words);
   const arrivedAs = earlier && (await findOnServer(client, roomId, earlier));
-  if (arrivedAs) return arrivedAs;
   const send = messageSend(client, roomId, content);
   const start = (txnId: string) => {
     tries.set(words, txnId);
     return send(txnId);
   };
-  return await sendOrCancel(client, roomId, start, { watched: true });
+  const eventId = arrivedAs || (await sendOrCancel(client, roomId, start, { watched: true }));
+  // Whoever changes something and changes it back says the same once more.
+  tries.delete(words);
+  return eventId;
 }

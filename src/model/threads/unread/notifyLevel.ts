@@ -1,4 +1,5 @@
 import type { MatrixClient } from "matrix-js-sdk";
+import { isRecord } from "../../../app/values/isRecord.ts";
 
 /** The groups in which every message notifies. */
 export const ALL_CHATS_EVENT_TYPE = "im.wyndlark.all_chats";
@@ -13,8 +14,13 @@ declare module "matrix-js-sdk/lib/@types/event.js" {
 }
 
 export function getAllChatsRooms(client: MatrixClient): string[] {
-  const rooms: unknown = client.getAccountData(ALL_CHATS_EVENT_TYPE)?.getContent().rooms;
-  return Array.isArray(rooms) ? rooms.filter((room): room is string => typeof room === "string") : [];
+  return parseAllChatsRooms(client.getAccountData(ALL_CHATS_EVENT_TYPE)?.getContent());
+}
+
+/** Any client of the user writes this record. */
+export function parseAllChatsRooms(content: unknown): string[] {
+  const rooms = isRecord(content) && Array.isArray(content.rooms) ? content.rooms : [];
+  return rooms.filter((room): room is string => typeof room === "string");
 }
 
 /** A mute in the chat list leaves that list as it is, and comes before it. */
