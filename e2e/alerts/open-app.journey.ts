@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { findChromium } from "../harness/findChromium.ts";
-import { expect, test } from "../harness/journey.ts";
+import { expect, signOut, test } from "../harness/journey.ts";
 
 // The headless shell has no notifications.
 test.use({ launchOptions: { executablePath: findChromium() } });
@@ -75,4 +75,10 @@ test("asks once for alerts, shows what concerns the user, and opens the chat fro
   await page.getByTestId(`room-${group}`).click();
   await bo.say(chat, "The code is 1234");
   await expect.poll(() => alerts.at(-1)).toEqual({ title: bo.username, body: "New message", tag: chat });
+
+  await signOut(page);
+  await expect(page.getByRole("heading", { name: "Sign in" })).toBeVisible();
+  const onScreen = () =>
+    page.evaluate(async () => (await (await navigator.serviceWorker.ready).getNotifications()).map(({ body }) => body));
+  expect(await onScreen()).toEqual([]);
 });

@@ -1,4 +1,5 @@
-import { call, endedWith, expect, expectHungUp, expectMedia, openChat, test } from "./steps.ts";
+import { pressAsItComesUp } from "../harness/pressAsItComesUp.ts";
+import { call, devicesInUse, endedWith, expect, expectHungUp, expectMedia, openChat, test } from "./steps.ts";
 
 const SDP_WITHOUT_MEDIA = "v=0\r\no=- 1 1 IN IP4 127.0.0.1\r\ns=-\r\nt=0 0\r\n";
 /** As a browser makes it. */
@@ -41,7 +42,7 @@ const BROKEN_INVITES: object[] = [
   { conf_id: "room" },
 ];
 
-test("broken invitations and a forged marker ring nowhere, and the next real call gets through", async ({
+test("broken invitations and a forged marker ring nowhere, no stray press answers, and the next real call gets through", async ({
   person,
   peer,
   room,
@@ -81,8 +82,11 @@ test("broken invitations and a forged marker ring nowhere, and the next real cal
     offer: { type: "offer", sdp: AUDIO_SDP },
     [METADATA]: { stream: { purpose: "m.usermedia" } },
   };
+  const pressed = pressAsItComesUp(ann.page, "button-answer-call");
   await mallory.send(shared, { ...invite, ...sound }, "m.call.invite");
+  await pressed;
   await expect(ann.page.getByTestId("modal-incoming-call")).toContainText(mallory.username);
+  expect(await devicesInUse(ann.page)).toEqual([]);
   await mallory.send(
     shared,
     { call_id: "sound", party_id: "M", version: "1", reason: "x".repeat(30_000) },

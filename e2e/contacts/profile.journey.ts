@@ -91,7 +91,9 @@ test("a mention, a picture and the members lead to a profile, where one reports 
   await expect(panel.getByText("is unblocked.")).toBeVisible();
   await chooseOption(page, "Block");
   expect(await blocked()).toEqual({ ignored_users: {} });
-  await page.route("**/m.ignored_user_list", (route) => route.fulfill({ status: 500, json: {} }), { times: 1 });
+  // Not the homeserver's word that there is no such list: a new one would let everybody else in again.
+  const lost = { status: 404, body: "default backend - 404" };
+  await page.route("**/m.ignored_user_list", (route) => route.fulfill(lost), { times: 1 });
   const block = page.getByRole("button", { name: "Block", exact: true });
   await block.click();
   await expect(page.getByRole("dialog", { name: "Block" }).getByRole("alert")).toContainText("That didn't work.");

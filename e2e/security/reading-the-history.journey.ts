@@ -2,6 +2,7 @@ import type { Page } from "@playwright/test";
 import { countReadable, sendBackedUpMessages, test } from "../harness/appSources.ts";
 import { expect, expectChats, signIn } from "../harness/journey.ts";
 import { keptBackupCode } from "../harness/keptBackupCode.ts";
+import { pressAsItComesUp } from "../harness/pressAsItComesUp.ts";
 import { chooseBackupPassword } from "../settings/steps.ts";
 
 const ROOMS = 10;
@@ -24,7 +25,10 @@ async function pickSavedCode(page: Page, code: string): Promise<void> {
 
 async function approveOn(other: Page, page: Page): Promise<void> {
   await page.getByTestId("button-request-device-approval").click();
+  // A double click on "Approve" confirms no signs that nobody has seen.
+  const pressed = pressAsItComesUp(other, "button-device-approval-match");
   await other.getByTestId("button-device-approval-approve").click();
+  await pressed;
   const signs = page.getByTestId("secure-session-approval").getByRole("listitem");
   await expect(signs).toHaveCount(7);
   const dialog = other.getByTestId("incoming-device-approval");

@@ -118,6 +118,23 @@ test("a press that a question comes up under doesn't answer it", async ({ front,
   expect(answers()).toBe(answersBefore + 1);
 });
 
+test("a press meant for a window that stood before this one lets nobody in", async ({ front, person }) => {
+  const { page } = await person("ann");
+  const stranger = await askService(front.origin, "scan", "", { device_name: "Wyndlark Safari (Mac)" });
+  // As from a link in a message.
+  await page.goto(`/signin/scan?${new URLSearchParams({ r: stranger.request_id, s: stranger.scan })}`);
+  const sheet = page.getByTestId("scan-signin-sheet");
+  await expect(sheet.getByRole("button", { name: "Sign in" })).toBeEnabled();
+  await sheet.evaluate(async (shown) => {
+    dispatchEvent(new Event("focus"));
+    await new Promise((drawn) => setTimeout(drawn, 100));
+    shown.querySelector<HTMLElement>("button.primary")?.click();
+  });
+  await sheet.getByRole("button", { name: "Not me" }).click();
+  await expect(sheet).toBeHidden();
+  expect(await askService(front.origin, "wait", "", stranger)).toEqual({ status: "denied" });
+});
+
 test("a phone lets the device in whose code it scans, and an older question no longer counts", async ({
   page,
   newBrowser,

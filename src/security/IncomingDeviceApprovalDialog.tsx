@@ -7,6 +7,7 @@ import { DialogActions } from "../app/ui/DialogActions.tsx";
 import { IconButton } from "../app/ui/IconButton.tsx";
 import { useSheetOpenMark } from "../app/ui/overlay/openSheets.ts";
 import { Overlay, OverlayTitle } from "../app/ui/Overlay.tsx";
+import { useHasBeenRead } from "../app/waiting/useHasBeenRead.ts";
 import { fillTextSlot, TEXT_SLOT_MARK } from "../text/textSlot.ts";
 import { translate } from "../text/translate.ts";
 import {
@@ -81,10 +82,13 @@ function Request({ comparing }: { comparing: boolean }) {
   );
 }
 
+/** They come up where "Approve" stood, when the other device wants it: a press meant for that one confirms nothing. */
 function ComparisonActions() {
   const [confirmed, setConfirmed] = useState(false);
+  const hasBeenRead = useHasBeenRead();
 
   function confirm(): void {
+    if (!hasBeenRead) return;
     setConfirmed(true);
     void confirmMatch();
   }
@@ -94,7 +98,13 @@ function ComparisonActions() {
       <ActionButton onClick={reportMismatch} data-testid="button-device-approval-mismatch">
         {translate("widgets.approval.mismatch")}
       </ActionButton>
-      <ActionButton tone="primary" busy={confirmed} onClick={confirm} data-testid="button-device-approval-match">
+      <ActionButton
+        tone="primary"
+        busy={confirmed}
+        aria-disabled={!hasBeenRead}
+        onClick={confirm}
+        data-testid="button-device-approval-match"
+      >
         {translate("widgets.approval.match")}
       </ActionButton>
     </DialogActions>

@@ -23,6 +23,7 @@ import { clearDraftsAndOutbox } from "../model/unsent/unsentRecords.ts";
 import { markAlerts } from "../notifications/alerts/markAlerts.ts";
 import { initializeCallManager } from "../notifications/calls/callManager.ts";
 import { clearNativeCallSession, endRunningCall, isInCall, useCallStore } from "../notifications/calls/callStore.ts";
+import { closeAlerts } from "../notifications/local/closeAlerts.ts";
 import { forgetAllAlertKeys } from "../notifications/push/alertKeysState.ts";
 import { clearNativePushSession } from "../notifications/push/clearNativePushSession.ts";
 import { forgetPendingReads } from "../rooms/readState/pendingReadKeys.ts";
@@ -57,6 +58,7 @@ export const SESSION_STEPS: SessionSteps = {
     { what: "media in memory", of: "session", clear: clearMemoryMedia },
     { what: "running downloads", of: "session", clear: forgetDownloads },
     { what: "avatars", of: "session", clear: clearAvatarCaches },
+    { what: "alerts on the screen", of: "device", clear: closeAlerts },
     { what: "the phone's notifications", of: "device", clear: clearNativePushSession },
     { what: "the phone's call screen", of: "device", clear: clearNativeCallSession },
     { what: "alert keys", of: "device", clear: forgetAllAlertKeys },

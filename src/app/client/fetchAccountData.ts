@@ -1,4 +1,4 @@
-import { HTTPError, type MatrixClient, Method } from "matrix-js-sdk";
+import { MatrixError, type MatrixClient, Method } from "matrix-js-sdk";
 
 /**
  * A record of the user's account as the server has it now, past the client's copy, which another device starting at the
@@ -12,7 +12,8 @@ export async function fetchAccountData<Content = Record<string, unknown>>(
   try {
     return await client.http.authedRequest<Content>(Method.Get, path);
   } catch (error) {
-    if (error instanceof HTTPError && error.httpStatus === 404) return undefined;
+    // Only in the homeserver's own words: to whoever changes the record, it would be empty, and all that it holds be lost.
+    if (error instanceof MatrixError && error.errcode === "M_NOT_FOUND") return undefined;
     throw error;
   }
 }

@@ -7,16 +7,13 @@ import { AuthAlert } from "../../app/ui/auth/AuthAlert.tsx";
 import { DialogActions } from "../../app/ui/DialogActions.tsx";
 import { useSheetOpenMark } from "../../app/ui/overlay/openSheets.ts";
 import { Overlay } from "../../app/ui/Overlay.tsx";
-import { useSlow } from "../../app/waiting/useSlow.ts";
+import { useHasBeenRead } from "../../app/waiting/useHasBeenRead.ts";
 import { useProfileStore } from "../../model/people/profileStore.ts";
 import { translate } from "../../text/translate.ts";
 import { openPhoneSigninFollowOn } from "../otherDevice/phoneSigninMarks.ts";
 import { answerSigninRequest } from "./approvalService.ts";
 import type { PhoneSigninRequest } from "./phoneSigninRequests.ts";
 import { usePhoneSigninRequest } from "./usePhoneSigninRequest.ts";
-
-/** The question comes up by itself, or takes the place of another: nobody who reads it has tapped a number sooner. */
-const READING_MS = 500;
 
 /** Asks to let another device sign in that gave this user's name. Shows itself when there is something to ask. */
 export function PhoneSigninSheet() {
@@ -44,7 +41,7 @@ interface PhoneSigninQuestionProps {
 function PhoneSigninQuestion({ request, onAnswer, onClose }: PhoneSigninQuestionProps) {
   const [sending, setSending] = useState<number | "deny">();
   const [error, setError] = useState("");
-  const hasBeenRead = useSlow(true, READING_MS);
+  const hasBeenRead = useHasBeenRead();
   const displayName = useProfileStore((state) => state.displayName);
   const userId = useSessionStore((state) => state.userId);
   const name = displayName || userId || translate("auth.approve.you");

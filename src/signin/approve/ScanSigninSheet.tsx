@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { type ComponentProps, useEffect, useReducer, useState } from "react";
 import { useNavigate, useSearchParams } from "react-router";
 import { getClient } from "../../app/client/clientState.ts";
 import { serverErrorText } from "../../app/errors/serverErrorText.ts";
@@ -9,6 +9,7 @@ import { WaitingLine } from "../../app/ui/auth/WaitingLine.tsx";
 import { DialogActions } from "../../app/ui/DialogActions.tsx";
 import { useSheetOpenMark } from "../../app/ui/overlay/openSheets.ts";
 import { Overlay } from "../../app/ui/Overlay.tsx";
+import { useHasBeenRead } from "../../app/waiting/useHasBeenRead.ts";
 import { deviceNameFromDisplayName } from "../../model/devices/deviceNames.ts";
 import { translate } from "../../text/translate.ts";
 import { openPhoneSigninFollowOn } from "../otherDevice/phoneSigninMarks.ts";
@@ -24,7 +25,13 @@ export function ScanSigninSheet() {
   const [device, setDevice] = useState("");
   const [error, setError] = useState("");
   const [sending, setSending] = useState<"allow" | "deny">();
+  const [timesInFront, comeToFront] = useReducer((times: number) => times + 1, 0);
   useSheetOpenMark("scan-signin", true);
+
+  useEffect(() => {
+    window.addEventListener("focus", comeToFront);
+    return () => window.removeEventListener("focus", comeToFront);
+  }, []);
 
   useEffect(() => {
     const client = getClient();
@@ -72,18 +79,35 @@ export function ScanSigninSheet() {
               <ActionButton busy={sending === "deny"} disabled={Boolean(sending)} onClick={() => void answer("deny")}>
                 {translate("auth.approve.notMe")}
               </ActionButton>
-              <ActionButton
-                tone="primary"
+              <AllowButton
+                key={timesInFront}
                 busy={sending === "allow"}
                 disabled={!device || Boolean(sending)}
                 onClick={() => void answer("allow")}
               >
                 {translate("auth.login.title")}
-              </ActionButton>
+              </AllowButton>
             </>
           )}
         </DialogActions>
       </div>
     </Overlay>
+  );
+}
+
+/**
+ * Any link may lead here, also from a page that then puts a window of its own before this one, and takes it away under a
+ * double click.
+ */
+function AllowButton({ disabled, onClick, ...rest }: ComponentProps<typeof ActionButton>) {
+  const hasBeenRead = useHasBeenRead(!disabled);
+  return (
+    <ActionButton
+      {...rest}
+      tone="primary"
+      disabled={disabled}
+      aria-disabled={!hasBeenRead}
+      onClick={hasBeenRead ? onClick : undefined}
+    />
   );
 }

@@ -7,7 +7,8 @@ afterEach(() => void vi.useRealTimers());
 
 const ROOM = "!room:server";
 const notFound = Object.assign(new Error("Not found"), { errcode: "M_NOT_FOUND", httpStatus: 404 });
-const broken = Object.assign(new Error("Server error"), { httpStatus: 500 });
+/** What a proxy says while the homeserver is away. */
+const noServer = Object.assign(new Error("Not found"), { httpStatus: 404 });
 
 interface Situation {
   /** What the server answers about the room's encryption. */
@@ -80,14 +81,14 @@ test.each<[string, Situation, Awaited<ReturnType<typeof send>>]>([
     { server: encrypted, noCrypto: true },
     { sent: [], refused: true, asked: 1, seconds: 15 },
   ],
-  ["nor when the server can't tell", { server: broken }, { sent: [], refused: true, asked: 1, seconds: 0 }],
+  ["nor when the server can't tell", { server: noServer }, { sent: [], refused: true, asked: 1, seconds: 0 }],
 ])("%s", async (_name, situation, result) => {
   expect(await send(situation)).toEqual(result);
 });
 
 test.each(["m.reaction", "com.wyndlark.agent_status", "im.wyndlark.call.ring", "im.wyndlark.call.end"])(
   "%s is never refused",
-  async (type) => expect(await send({ server: broken }, type)).toMatchObject({ sent: [type], refused: false }),
+  async (type) => expect(await send({ server: noServer }, type)).toMatchObject({ sent: [type], refused: false }),
 );
 
 test("a repeated request asks the server again: the room may have changed", async () => {

@@ -2,7 +2,7 @@ import type { MatrixClient } from "matrix-js-sdk";
 import { isRecord } from "../../values/isRecord.ts";
 import { pause } from "../../waiting/pause.ts";
 
-export const ENCRYPTION_WAIT_MS = 15_000;
+const ENCRYPTION_WAIT_MS = 15_000;
 const ENCRYPTION_POLL_MS = 200;
 
 /** They carry nothing worth hiding, or must arrive before any key does. */
@@ -15,7 +15,7 @@ const CLEAR_EVENT_TYPES = new Set([
 ]);
 
 /** The server's word on a room. Only "plain" lets an unencrypted message out. */
-export type RoomEncryption = "encrypted" | "plain" | "unknown";
+type RoomEncryption = "encrypted" | "plain" | "unknown";
 
 /** A message that would have left the device unencrypted. The chat sends it again later. */
 export class SendNotReadyError extends Error {
@@ -63,19 +63,19 @@ export function installSendGuard(client: MatrixClient): void {
 }
 
 /** The room that a request sends a readable event into; nothing for all other requests. */
-export function clearSendTarget(method: string, path: string): string | undefined {
+function clearSendTarget(method: string, path: string): string | undefined {
   const [, roomId, type] = (method === "PUT" && /^\/rooms\/([^/]+)\/send\/([^/]+)\/[^/]+$/.exec(path)) || [];
   if (!roomId || !type || CLEAR_EVENT_TYPES.has(decodeURIComponent(type))) return undefined;
   return decodeURIComponent(roomId);
 }
 
-export async function roomEncryptionState(client: MatrixClient, roomId: string): Promise<RoomEncryption> {
+async function roomEncryptionState(client: MatrixClient, roomId: string): Promise<RoomEncryption> {
   try {
     const content: unknown = await client.getStateEvent(roomId, "m.room.encryption", "");
     return isRecord(content) && typeof content.algorithm === "string" ? "encrypted" : "plain";
   } catch (error) {
-    const missing = isRecord(error) && (error.errcode === "M_NOT_FOUND" || error.httpStatus === 404);
-    return missing ? "plain" : "unknown";
+    // Only in the homeserver's own words: a proxy's "not found" must not open an encrypted room to clear text.
+    return isRecord(error) && error.errcode === "M_NOT_FOUND" ? "plain" : "unknown";
   }
 }
 

@@ -2,6 +2,7 @@ import { Phone, Video } from "lucide-react";
 import { useEffect } from "react";
 import { Avatar } from "../../../app/ui/Avatar.tsx";
 import { Overlay } from "../../../app/ui/Overlay.tsx";
+import { useHasBeenRead } from "../../../app/waiting/useHasBeenRead.ts";
 import { translate } from "../../../text/translate.ts";
 import { answerCall, rejectCall } from "../callManager.ts";
 import { type ActiveCall, useCallStore } from "../callStore.ts";
@@ -14,12 +15,15 @@ export function IncomingCallModal() {
   const call = useCallStore(({ activeCall }) =>
     activeCall?.direction === "incoming" && activeCall.state === "ringing" ? activeCall : undefined,
   );
-  return call ? <Ringing {...call} /> : null;
+  // One that rings can give way to the next, under the press that was to answer it.
+  return call ? <Ringing key={call.call.callId} {...call} /> : null;
 }
 
 function Ringing({ call, type, remoteName, remoteUserId, remoteAvatarUrl }: ActiveCall) {
   // In the background the phone rings by itself.
   const inFront = usePhoneInFront();
+  // Whoever calls chooses the moment, and hears all that is said from the answer on.
+  const hasBeenRead = useHasBeenRead();
   useEffect(() => {
     if (!inFront) return undefined;
     startRingtone();
@@ -60,7 +64,8 @@ function Ringing({ call, type, remoteName, remoteUserId, remoteAvatarUrl }: Acti
           <button
             type="button"
             className="wide-button compact success"
-            onClick={answer}
+            aria-disabled={!hasBeenRead}
+            onClick={() => hasBeenRead && answer()}
             data-testid="button-answer-call"
           >
             <Icon className="icon s16" aria-hidden />
