@@ -2,7 +2,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 import type { Page } from "@playwright/test";
 import { startFront } from "../deployment/front/startFront.ts";
 import { callHomeserver } from "../deployment/homeserver/callHomeserver.ts";
-import { SERVER_NAME } from "../deployment/homeserver/synapseConfig.ts";
+import { userIdOf } from "../deployment/homeserver/synapseConfig.ts";
 import { addDevice, callApi } from "../e2e/harness/accounts.ts";
 import { askToSignIn } from "../e2e/harness/agentSignin.ts";
 import { appClient, appModule } from "../e2e/harness/appSources.ts";
@@ -38,7 +38,7 @@ export async function agentRequests(bench: Bench): Promise<Figure[]> {
 }
 
 async function sheetTimes({ app, homeserver, newBrowser }: Stage): Promise<number[]> {
-  const userId = `@${BUSY_ACCOUNT.username}:${SERVER_NAME}`;
+  const userId = userIdOf(BUSY_ACCOUNT.username);
   const owner = await addDevice(homeserver.url, { ...BUSY_ACCOUNT, userId, accessToken: "", deviceId: "" });
   const agent = await makeAgent(app.origin, owner, "Scout");
   await callApi(homeserver.url, `${roomPath(agent.roomId)}/join`, { token: owner.accessToken });

@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { callHomeserver, type HomeserverAccess } from "../deployment/homeserver/callHomeserver.ts";
-import { SERVER_NAME } from "../deployment/homeserver/synapseConfig.ts";
+import { userIdOf } from "../deployment/homeserver/synapseConfig.ts";
 import { type Account, callApi, makeAccount } from "../e2e/harness/accounts.ts";
 import { DIRECTORY, type MadeAgent, makeAgent } from "../e2e/harness/directory.ts";
 import { makeRoomOf, roomPath } from "../e2e/harness/room.ts";
@@ -135,7 +135,7 @@ async function makeCrowd(homeserver: HomeserverAccess, ann: Account): Promise<vo
     const body = { type: "m.login.application_service", username, inhibit_login: true };
     await callApi(homeserver.url, "/register", { token: homeserver.serviceToken, body });
     const join = `/_matrix/client/v3${roomPath(roomId)}/join`;
-    await callHomeserver(homeserver, join, { method: "POST", as: `@${username}:${SERVER_NAME}`, body: {} });
+    await callHomeserver(homeserver, join, { method: "POST", as: userIdOf(username), body: {} });
   });
 }
 

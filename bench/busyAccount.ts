@@ -1,5 +1,5 @@
 import { callHomeserver, type HomeserverAccess } from "../deployment/homeserver/callHomeserver.ts";
-import { SERVER_NAME } from "../deployment/homeserver/synapseConfig.ts";
+import { userIdOf } from "../deployment/homeserver/synapseConfig.ts";
 import { callApi } from "../e2e/harness/accounts.ts";
 import type { Seed } from "./seed.ts";
 
@@ -54,8 +54,4 @@ async function makeRoom(homeserver: HomeserverAccess, index: number): Promise<vo
   if (index % 3 === 0) {
     await call(creator, `${room}/state/m.room.encryption`, { algorithm: "m.megolm.v1.aes-sha2" }, "PUT");
   }
-}
-
-function userIdOf(username: string): string {
-  return `@${username}:${SERVER_NAME}`;
 }

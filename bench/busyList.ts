@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from "node:timers/promises";
-import { SERVER_NAME } from "../deployment/homeserver/synapseConfig.ts";
+import { userIdOf } from "../deployment/homeserver/synapseConfig.ts";
 import { Peer } from "../e2e/harness/peer.ts";
 import { BUSY_ACCOUNT, busyAccount, ROOM_COUNT } from "./busyAccount.ts";
 import { frameFigures, frameWork } from "./frameWork.ts";
@@ -16,7 +16,7 @@ const RUNS = 3;
 export async function busyList(bench: Bench): Promise<Figure[]> {
   const { homeserver, newBrowser } = await setStage(bench, busyAccount);
   const page = await signInBusyAccount(await newBrowser());
-  const colleague = { ...BUSY_ACCOUNT, username: WRITER, userId: `@${WRITER}:${SERVER_NAME}` };
+  const colleague = { ...BUSY_ACCOUNT, username: WRITER, userId: userIdOf(WRITER) };
   const account = { ...colleague, accessToken: "", deviceId: "" };
   const writer = bench.started.adopt(await Peer.start(homeserver.url, account), (peer) => peer.stop());
   const roomIds = writer.client.getRooms().map(({ roomId }) => roomId);

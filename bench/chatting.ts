@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { callHomeserver } from "../deployment/homeserver/callHomeserver.ts";
-import { SERVER_NAME } from "../deployment/homeserver/synapseConfig.ts";
+import { userIdOf } from "../deployment/homeserver/synapseConfig.ts";
 import { makeAccount } from "../e2e/harness/accounts.ts";
 import { longestTask } from "../e2e/harness/longestTask.ts";
 import { Peer } from "../e2e/harness/peer.ts";
@@ -75,7 +75,7 @@ export async function longChatGoesOn(bench: Bench): Promise<Figure[]> {
     longestTask(browser, page, async () => {
       const path = `/_matrix/client/v3${roomPath(roomId)}/send/m.room.message/new-${run}`;
       const body = { msgtype: "m.text", body: `News ${run}` };
-      await callHomeserver(stage.homeserver, path, { method: "PUT", as: `@${WRITER.username}:${SERVER_NAME}`, body });
+      await callHomeserver(stage.homeserver, path, { method: "PUT", as: userIdOf(WRITER.username), body });
       await page.waitForTimeout(AFTERMATH_MS);
     }),
   );

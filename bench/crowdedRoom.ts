@@ -1,5 +1,5 @@
 import { callHomeserver } from "../deployment/homeserver/callHomeserver.ts";
-import { SERVER_NAME } from "../deployment/homeserver/synapseConfig.ts";
+import { userIdOf } from "../deployment/homeserver/synapseConfig.ts";
 import { callApi } from "../e2e/harness/accounts.ts";
 import type { Seed } from "./seed.ts";
 
@@ -10,7 +10,7 @@ const NAMES = "anna bert chen dora emil fang greta hugo ida jonas ke lina max no
 const AT_ONCE = 4;
 
 const usernameOf = (index: number) => `${NAMES[index % NAMES.length]}-${index}`;
-export const memberId = (index: number) => `@${usernameOf(index)}:${SERVER_NAME}`;
+export const memberId = (index: number) => userIdOf(usernameOf(index));
 
 export const crowdedRoom: Seed = {
   recipe: import.meta.filename,

@@ -1,4 +1,4 @@
-import { SERVER_NAME } from "../deployment/homeserver/synapseConfig.ts";
+import { userIdOf } from "../deployment/homeserver/synapseConfig.ts";
 import { openFilesTab } from "../e2e/files/steps.ts";
 import { addDevice } from "../e2e/harness/accounts.ts";
 import { openFirstDevice } from "../e2e/harness/person.ts";
@@ -14,7 +14,7 @@ const LAST_PICTURE = `.squares > :nth-child(${PICTURE_COUNT})`;
 
 export async function filesTab(bench: Bench): Promise<Figure[]> {
   const { homeserver, app, newBrowser } = await setStage(bench, manyPictures);
-  const known = { ...COLLECTOR, userId: `@${COLLECTOR.username}:${SERVER_NAME}`, accessToken: "", deviceId: "" };
+  const known = { ...COLLECTOR, userId: userIdOf(COLLECTOR.username), accessToken: "", deviceId: "" };
   const { page } = await openFirstDevice(newBrowser, await addDevice(homeserver.url, known));
   await page.getByTestId("button-tour-skip").click();
   await page

@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { callHomeserver, type HomeserverAccess } from "../deployment/homeserver/callHomeserver.ts";
-import { SERVER_NAME } from "../deployment/homeserver/synapseConfig.ts";
+import { userIdOf } from "../deployment/homeserver/synapseConfig.ts";
 import { callApi } from "../e2e/harness/accounts.ts";
 import { uploadFile } from "../e2e/harness/peerFiles.ts";
 import type { Seed } from "./seed.ts";
@@ -98,8 +98,4 @@ async function contentOf(index: number, previous: string, upload: Upload): Promi
     default:
       return text(SENTENCE.slice(0, (index * 7) % 60));
   }
-}
-
-function userIdOf(username: string): string {
-  return `@${username}:${SERVER_NAME}`;
 }

@@ -1,5 +1,5 @@
 import { callHomeserver, type HomeserverAccess } from "../deployment/homeserver/callHomeserver.ts";
-import { SERVER_NAME } from "../deployment/homeserver/synapseConfig.ts";
+import { userIdOf } from "../deployment/homeserver/synapseConfig.ts";
 import { callApi } from "../e2e/harness/accounts.ts";
 import type { Seed } from "./seed.ts";
 
@@ -11,7 +11,6 @@ const FIRST_NAMES = "ada ben cleo dan eva finn gus hana ivo jun kai lea mia noah
 const AT_ONCE = 8;
 
 const contactName = (index: number) => `${FIRST_NAMES[index % FIRST_NAMES.length]}-${index}`;
-const userIdOf = (username: string) => `@${username}:${SERVER_NAME}`;
 const OWNER = userIdOf(SOCIABLE_ACCOUNT.username);
 
 export const manyContacts: Seed = {

@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { SERVER_NAME } from "../deployment/homeserver/synapseConfig.ts";
+import { userIdOf } from "../deployment/homeserver/synapseConfig.ts";
 import { expectChats, signIn } from "../e2e/harness/signIn.ts";
 import { backupCodeKeys } from "../src/security/code/backupCodeNames.ts";
 import { LONG_CHAT, READER } from "./longChat.ts";
@@ -13,7 +13,7 @@ const PAGING = /\/messages\?/;
 export async function openLongChat({ newBrowser }: Stage): Promise<{ page: Page; roomId: string }> {
   const context = await newBrowser();
   const page = context.pages()[0] ?? (await context.newPage());
-  const { offerSnoozed } = backupCodeKeys(`@${READER.username}:${SERVER_NAME}`);
+  const { offerSnoozed } = backupCodeKeys(userIdOf(READER.username));
   await page.addLocatorHandler(page.getByTestId("tour-welcome"), () => page.getByTestId("button-tour-skip").click());
   await page.addInitScript((key) => localStorage.setItem(key, String(Date.now() + 3600_000)), offerSnoozed);
   await signIn(page, READER);

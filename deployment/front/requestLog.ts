@@ -5,7 +5,6 @@ export interface LoggedRequest {
   method: string;
   /** With its query. */
   path: string;
-  authorized: boolean;
   startedAt: number;
   /** Absent while the answer is under way and when none came. */
   status?: number;
@@ -74,7 +73,6 @@ export class RequestLog {
     const entry: LoggedRequest = {
       method: request.method ?? "GET",
       path: request.url ?? "/",
-      authorized: request.headers.authorization !== undefined,
       startedAt: Date.now(),
     };
     this.requests.push(entry);

@@ -8,7 +8,7 @@ import type { SynapseCommand } from "./findSynapse.ts";
 import { ask, type HomeserverAddress } from "./homeserverLine.ts";
 import { withoutProxies } from "./linkPreviews.ts";
 
-export interface RunningSynapse {
+interface RunningSynapse {
   stop(): Promise<void>;
 }
 

@@ -4,10 +4,11 @@ import { NEWCOMERS_CLASS } from "./newcomersModule.ts";
 import type { HomeserverSettings } from "./settings.ts";
 import { WRONG_PASSWORDS_CLASS, WRONG_PASSWORDS_LIMIT } from "./wrongPasswords.ts";
 
-export const SERVER_NAME = "localhost";
+const SERVER_NAME = "localhost";
+export const userIdOf = (username: string) => `@${username}:${SERVER_NAME}`;
 
 /** The account that speaks for the deployment: it owns the system rooms and may use the admin interface. */
-export const SYSTEM_USER = `@wyndlark-system:${SERVER_NAME}`;
+export const SYSTEM_USER = userIdOf("wyndlark-system");
 
 /** In the data folder, where no other user of the machine gets. */
 export const SOCKET_NAME = "homeserver.sock";

@@ -4,7 +4,7 @@ import { readBody } from "../front/readBody.ts";
 import { startLocalServer } from "../localServer.ts";
 import { whoAreYouPage } from "./whoAreYouPage.ts";
 
-export interface Providers {
+interface Providers {
   /** Below it lie "/google" and "/apple". */
   url: string;
   stop(): Promise<void>;

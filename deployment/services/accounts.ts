@@ -1,7 +1,7 @@
 import { isRecord } from "../../src/app/values/isRecord.ts";
 import { callHomeserver, type HomeserverAccess } from "../homeserver/callHomeserver.ts";
 import { MatrixError } from "../homeserver/matrixError.ts";
-import { SERVER_NAME } from "../homeserver/synapseConfig.ts";
+import { userIdOf } from "../homeserver/synapseConfig.ts";
 
 /** The user whose credential a request carries; the homeserver's refusal is thrown on. */
 export async function userOfRequest(homeserver: HomeserverAccess, authorization = ""): Promise<string> {
@@ -12,7 +12,7 @@ export async function userOfRequest(homeserver: HomeserverAccess, authorization 
 /** What somebody typed for an account, as a user ID or an e-mail address. */
 export function accountName(typed: string): string {
   const name = typed.trim().toLowerCase();
-  return name.includes("@") ? name : `@${name}:${SERVER_NAME}`;
+  return name.includes("@") ? name : userIdOf(name);
 }
 
 /** The account that somebody means by a username, a user ID or an e-mail address. */

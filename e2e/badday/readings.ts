@@ -2,10 +2,10 @@ import type { Locator, Page } from "@playwright/test";
 import { expect } from "../harness/journey.ts";
 
 /** The ID of a message, and all that its row says. */
-export type Row = [id: string, text: string];
+type Row = [id: string, text: string];
 
 /** What a page shows of a chat, so that two pages can be compared. */
-export interface Reading {
+interface Reading {
   row: string;
   /** The newest first. */
   pins: string[];

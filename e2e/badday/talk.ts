@@ -4,7 +4,7 @@ import { replyTo } from "../bubble/bubbles.ts";
 import { between, type Chance, drawKind, pickFrom } from "./chance.ts";
 
 /** What a message must say in the end, everywhere. */
-export interface Said {
+interface Said {
   id: string;
   writer: number;
   text: string;

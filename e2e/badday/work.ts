@@ -20,7 +20,7 @@ import { type Listed, openTopics } from "./workReadings.ts";
 const IN_PAGE: readonly ["open", "working", "done"] = ["open", "working", "done"];
 
 /** Whoever changes something, the first of them on another device than the one that is watched. */
-export type Workers = readonly [ann: Peer, bo: Peer, heron: Peer];
+type Workers = readonly [ann: Peer, bo: Peer, heron: Peer];
 
 interface Change {
   id: string;

@@ -11,7 +11,7 @@ export interface Listed {
   waiting: string[];
 }
 
-export interface WorkReading {
+interface WorkReading {
   listed: Listed;
   /** All that it says of them: the rows of the topics, and each goal in full. */
   texts: Record<string, string>;

@@ -1,4 +1,4 @@
-export interface AppConfig {
+interface AppConfig {
   /** Index into `homeserverList`. */
   defaultHomeserver: number;
   homeserverList: string[];

@@ -2,11 +2,11 @@ import type { MatrixClient, Room } from "matrix-js-sdk";
 import { changeRoomAccountData } from "../app/client/changeRoomAccountData.ts";
 
 /** The user's own preferences for a chat, kept in their account. Writers keep every key that isn't theirs. */
-export const ROOM_PREFERENCES_EVENT_TYPE = "com.wyndlark.room_preferences";
+const ROOM_PREFERENCES_EVENT_TYPE = "com.wyndlark.room_preferences";
 /** True once the app has muted this room by itself: it never does so again. */
 export const STARTED_MUTED_KEY = "startedMuted";
 
-export interface RoomPreferences {
+interface RoomPreferences {
   archived?: boolean;
   [STARTED_MUTED_KEY]?: boolean;
 }

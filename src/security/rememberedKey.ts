@@ -8,9 +8,9 @@ import { type LockedText, lockWithPassword, readLockedText, unlockWithPassword }
  * here the password alone opens the chat history.
  */
 
-export type SskStorageMethod = "native" | "browser" | "none";
+type SskStorageMethod = "native" | "browser" | "none";
 
-export interface SskStorageInfo {
+interface SskStorageInfo {
   method: SskStorageMethod;
   hasSSK: boolean;
 }

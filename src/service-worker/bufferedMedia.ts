@@ -1,7 +1,7 @@
 /** The most that one piece of an answer holds: a player that reads slowly doesn't get the whole file at once. */
 const PIECE_BYTES = 256 * 1024;
 
-export interface MediaDownload {
+interface MediaDownload {
   url: string;
   /** Length in bytes. */
   total: number;

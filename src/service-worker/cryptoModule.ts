@@ -22,7 +22,7 @@ export async function answerCryptoModule(request: Request): Promise<Response> {
   return response;
 }
 
-export function isWasm(response: Response): boolean {
+function isWasm(response: Response): boolean {
   const type = response.headers.get("content-type") ?? "";
   return response.status === 200 && type.split(";", 1)[0]?.trim().toLowerCase() === "application/wasm";
 }

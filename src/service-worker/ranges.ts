@@ -24,7 +24,7 @@ export async function respondToRange(url: string, header: string, token?: string
 }
 
 /** Reads "bytes=<first>-" with or without a last byte. */
-export function readRange(header: string): { start: number; end: number } | undefined {
+function readRange(header: string): { start: number; end: number } | undefined {
   const match = /^bytes=(\d+)-(\d*)$/.exec(header);
   return match ? { start: Number(match[1]), end: match[2] ? Number(match[2]) : Infinity } : undefined;
 }

@@ -28,7 +28,7 @@ async function keepShare(form: FormData): Promise<void> {
   }
 }
 
-export function sharedText(form: FormData): string {
+function sharedText(form: FormData): string {
   return ["title", "text", "url"]
     .map((field) => form.get(field))
     .filter((value) => typeof value === "string" && value.trim() !== "")

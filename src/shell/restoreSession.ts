@@ -14,7 +14,7 @@ interface SavedCredentials {
 }
 
 /** Whether the server no longer knows the access token. A 401 of some proxy on the way isn't that. */
-export function isUnknownTokenError(error: unknown): boolean {
+function isUnknownTokenError(error: unknown): boolean {
   if (!isRecord(error)) return false;
   if (error.errcode === "M_UNKNOWN_TOKEN") return true;
   if (isRecord(error.data) && error.data.errcode === "M_UNKNOWN_TOKEN") return true;

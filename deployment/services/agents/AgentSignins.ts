@@ -1,5 +1,6 @@
 import type { InTurn } from "../../../src/app/waiting/oneAfterAnother.ts";
 import type { HomeserverAccess } from "../../homeserver/callHomeserver.ts";
+import { userIdOf } from "../../homeserver/synapseConfig.ts";
 import { Refusal } from "../refusal.ts";
 import { sendToRoom } from "../sendToRoom.ts";
 import { askLimit } from "../signin/askLimit.ts";
@@ -10,7 +11,6 @@ import { isClosed, shutOutComputers } from "./agentAccount.ts";
 import { tellOwner } from "./agentChat.ts";
 import { computerName } from "./computerName.ts";
 import { type Agent, findAgent, note, ownerOf } from "./register.ts";
-import { userIdOf } from "./usernames.ts";
 
 /** The register takes an empty value for none, and a computer without a name is a computer all the same. */
 const UNNAMED_COMPUTER = " ";

@@ -1,10 +1,11 @@
 import { randomUUID } from "node:crypto";
 import { callHomeserver, type HomeserverAccess } from "../../homeserver/callHomeserver.ts";
+import { userIdOf } from "../../homeserver/synapseConfig.ts";
 import { registerAccount, signinMethods, unlessMissing } from "../accounts.ts";
 import { makeChat, declineInvitations } from "./agentChat.ts";
 import type { Profile } from "./readProfile.ts";
 import { type AgentName, note, noteOwner } from "./register.ts";
-import { userIdOf, usernamesFor } from "./usernames.ts";
+import { usernamesFor } from "./usernames.ts";
 
 /**
  * The order counts where the homeserver goes away and nothing can be undone. Until it is listed, the account is one that

@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
-import { isAgentId, userIdOf, usernamesFor } from "./usernames.ts";
+import { userIdOf } from "../../homeserver/synapseConfig.ts";
+import { isAgentId, usernamesFor } from "./usernames.ts";
 
 it.each([
   ["Release Helper", /^release-helper$/],

@@ -1,5 +1,5 @@
 import { createHash } from "node:crypto";
-import { SERVER_NAME } from "../../homeserver/synapseConfig.ts";
+import { userIdOf } from "../../homeserver/synapseConfig.ts";
 
 const LONGEST_STEM = 40;
 /** Each try costs a request, and some names are everybody's first idea. */
@@ -20,8 +20,6 @@ export function* usernamesFor(name: string, owner: string): Generator<string, ne
     yield `${stem || "agent"}-${drawn.slice(0, 10)}`;
   }
 }
-
-export const userIdOf = (username: string) => `@${username}:${SERVER_NAME}`;
 
 /** Whether an agent could have this ID. Whatever passes is safe in a path. */
 export function isAgentId(userId: string): boolean {

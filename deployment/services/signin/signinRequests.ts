@@ -27,7 +27,7 @@ export interface SigninRequest {
 }
 
 /** A signed-in device's offer to let a new one in. */
-export interface SigninOffer {
+interface SigninOffer {
   id: string;
   userId: string;
   /** Six digits to type on the new device. */

@@ -9,10 +9,7 @@ import { recordDMInMDirect } from "../../rooms/direct/changeDirectChats.ts";
 export async function findAgentChat(client: MatrixClient, agentUserId: string): Promise<string | undefined> {
   // Before that, neither the list of direct chats nor an invitation need be there.
   await waitForInitialSync(client);
-  const joined = directRoomsWith(client, agentUserId).find((roomId) => {
-    const room = client.getRoom(roomId);
-    return room && isJoined(room);
-  });
+  const joined = directRoomsWith(client, agentUserId).find((roomId) => isJoined(client.getRoom(roomId)));
   if (joined) return joined;
   const [invitation] = directInvitesFrom(client, agentUserId);
   if (invitation) await joinAgentChat(client, agentUserId, invitation.roomId);

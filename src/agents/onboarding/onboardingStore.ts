@@ -1,7 +1,7 @@
 import { create } from "zustand";
 import type { OnboardingContent, Tip } from "./onboardingContent.ts";
 
-export type TourStep = "welcome" | "agents" | "new-agent" | "no-tool";
+type TourStep = "welcome" | "agents" | "new-agent" | "no-tool";
 
 interface OnboardingState {
   content: OnboardingContent;

@@ -29,7 +29,7 @@ function partnerRequest(team: Team, memberId: string, nameOf: NameOf): string[] 
 }
 
 /** What one member does. */
-export function agentRoleInstruction(team: Team, memberId: string, nameOf: NameOf): string {
+function agentRoleInstruction(team: Team, memberId: string, nameOf: NameOf): string {
   const nameOfRole = (role: "build" | "qa") => {
     const holder = findTeamMemberByRole(team, role);
     return holder ? nameOf(holder) : teamRoleLabel(role);

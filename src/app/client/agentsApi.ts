@@ -22,7 +22,7 @@ let changes = 0;
 export const changesMade = (): number => changes;
 
 /** A deleted agent is none any more, but still had an owner. */
-export type AgentInfo = { agent: false; owner?: string } | { agent: true; owner: string; about: string };
+type AgentInfo = { agent: false; owner?: string } | { agent: true; owner: string; about: string };
 
 /** Oldest first. */
 export async function fetchMyAgents(client: MatrixClient): Promise<AgentSummary[]> {

@@ -8,7 +8,7 @@ let roomStore: IndexedDBStore | undefined;
 let startUnderWay: Promise<MatrixClient> | undefined;
 
 /** What ends the session on this device once its access token or its encryption is lost. */
-export type SessionLostHandler = (client: MatrixClient, error?: Error) => void;
+type SessionLostHandler = (client: MatrixClient, error?: Error) => void;
 
 let sessionLostHandler: SessionLostHandler | undefined;
 

@@ -6,7 +6,7 @@ import { VERSION_TEXT } from "../version.ts";
 import { redactForReport } from "./redactForReport.ts";
 import { type ReportDetails, trimReportDetails } from "./trimReportDetails.ts";
 
-export type ReportKind =
+type ReportKind =
   | "uncaught"
   | "unhandled-rejection"
   | "screen-crash"
@@ -25,7 +25,7 @@ export type ReportKind =
   | "alert-unreadable";
 
 /** What the collector gets. Fields without a value are left out. */
-export interface ClientErrorReport {
+interface ClientErrorReport {
   kind: ReportKind;
   message: string;
   stack?: string;
@@ -86,7 +86,7 @@ export function setReportUser(userId?: string | null): void {
 }
 
 /** A developer's own machine reports nothing. */
-export function isReportingEnabled(): boolean {
+function isReportingEnabled(): boolean {
   return isNativeApp() || !["localhost", "127.0.0.1", "[::1]"].includes(location.hostname);
 }
 

@@ -2,7 +2,7 @@ import { redactForReport } from "./redactForReport.ts";
 
 export type ReportDetails = string | Record<string, unknown>;
 
-export const REPORT_DETAILS_MAX_CHARS = 1000;
+const REPORT_DETAILS_MAX_CHARS = 1000;
 
 /** The longest text among the fields; the first of them when several are as long. */
 function longestText(fields: Record<string, unknown>): [name: string, text: string] | undefined {

@@ -5,7 +5,7 @@ import { isNativeApp } from "../platform.ts";
 export const APP_URL_SCHEME = "wyndlark";
 
 /** What a link that somebody typed or pasted leads to. */
-export interface LinkTarget {
+interface LinkTarget {
   kind: "user" | "room";
   id: string;
 }
@@ -49,7 +49,7 @@ export function deepLinkPath(link: string): string | undefined {
 }
 
 /** Where a provider sends the user back to. */
-export function ssoCallbackUrl(): string {
+function ssoCallbackUrl(): string {
   return isNativeApp() ? `${APP_URL_SCHEME}://sso-callback` : `${location.origin}/sso-callback`;
 }
 
@@ -63,7 +63,7 @@ export function signupPageUrl(homeserver: string, inviteToken: string, provider:
   return `${homeserver}/_synapse/client/wyndlark/signup/v1/${provider}?${query}`;
 }
 
-export function parseMatrixPermalink(link: string): LinkTarget | undefined {
+function parseMatrixPermalink(link: string): LinkTarget | undefined {
   const url = parseUrl(link);
   if (url?.hostname !== PERMALINK_HOST) return undefined;
   const [target = ""] = url.hash.replace(/^#\/?/, "").split(/[?/]/, 1);
@@ -82,7 +82,7 @@ export function parseChatLink(link: string): LinkTarget | undefined {
 }
 
 /** The phone app's own address means nothing to anybody else. */
-export function shareLinkBase(): string {
+function shareLinkBase(): string {
   return isNativeApp() ? APP_CONFIG.webAppUrl : location.origin;
 }
 

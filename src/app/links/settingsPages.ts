@@ -1,5 +1,5 @@
 /** The pages of the settings. A page joins here, in the page switch, and with its row on the settings home. */
-export const SETTINGS_PAGES = [
+const SETTINGS_PAGES = [
   "profile",
   "notifications",
   "chat-history",

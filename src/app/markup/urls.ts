@@ -1,4 +1,4 @@
-export interface UrlMatch {
+interface UrlMatch {
   url: string;
   start: number;
   end: number;

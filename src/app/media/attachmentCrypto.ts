@@ -1,7 +1,7 @@
 import { decodeBase64, encodeUnpaddedBase64, encodeUnpaddedBase64Url } from "matrix-js-sdk";
 
 /** What opens an encrypted file. It travels inside the encrypted message. */
-export interface EncryptionRecord {
+interface EncryptionRecord {
   v: string;
   /** A JSON Web Key. */
   key: { kty: string; key_ops: string[]; alg: string; k: string; ext: boolean };

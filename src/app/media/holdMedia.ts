@@ -9,7 +9,7 @@ import { type DownloadOptions, downloadMedia, type MediaSource } from "./downloa
 import { isMxc } from "./mxcToAuthenticatedUrl.ts";
 import { loadPreviewImage, previewKey, readKeptPreview } from "./previewImage.ts";
 
-export interface WantedMedia extends Pick<DownloadOptions, "mimeType" | "encryptedFile" | "expectedSize"> {
+interface WantedMedia extends Pick<DownloadOptions, "mimeType" | "encryptedFile" | "expectedSize"> {
   mxc: string;
   isPreview: boolean;
   /** What the caches hold under this key proved unusable. */

@@ -6,7 +6,7 @@ import { type HeldMedia, holdMedia } from "./holdMedia.ts";
 import { isMxc } from "./mxcToAuthenticatedUrl.ts";
 import { previewKey } from "./previewImage.ts";
 
-export interface MediaRequest {
+interface MediaRequest {
   /** A media URI. The empty text loads nothing. */
   url: string;
   mimeType?: string;

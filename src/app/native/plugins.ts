@@ -90,7 +90,7 @@ export const Passwords = registerPlugin<{
 }>("Passwords");
 
 /** What the native side needs to ask the homeserver by itself. */
-export interface NativeSession {
+interface NativeSession {
   homeserver: string;
   accessToken: string;
   userId: string;

@@ -13,7 +13,7 @@ const SESSION_KEY = "tamsel-session";
 const SIGNED_OUT_NOTICE_KEY = "wyndlark-signed-out-notice";
 
 /** What survives a restart. */
-export interface SavedSession {
+interface SavedSession {
   userId: string | null;
   accessToken: string | null;
   deviceId: string | null;

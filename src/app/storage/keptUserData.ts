@@ -14,7 +14,7 @@ export const KEPT_DATA_KINDS = [
   "backupVersion",
   "callLeftBehind",
 ] as const;
-export type KeptDataKind = (typeof KEPT_DATA_KINDS)[number];
+type KeptDataKind = (typeof KEPT_DATA_KINDS)[number];
 
 export const keptDataKey = (kind: KeptDataKind, userId: string): string => `wyndlark.kept.${kind}.${userId}`;
 

@@ -4,7 +4,7 @@ const DEFAULT_AVATAR_COLOR = "#6B7280";
 const EAST_ASIAN_SCRIPT_PATTERN = /\p{Script=Han}|\p{Script=Hiragana}|\p{Script=Katakana}|\p{Script=Hangul}/u;
 
 /** One or two characters that stand for a name or a user ID. */
-export function avatarInitials(name: string): string {
+function avatarInitials(name: string): string {
   const [localPart = ""] = name.replace(/^@/, "").split(":", 1);
   const [first, second] = localPart.split(/[^\p{L}\p{N}]+/u).filter(Boolean);
   if (!first) return "?";

@@ -4,7 +4,7 @@ import { isAppleTouchWeb, isIOS, isNativeApp } from "../platform.ts";
 const MOBILE_LAYOUT_MAX_WIDTH = 750;
 
 /** Whether the phone layout holds whatever the size of the window. An iPad always gets it. */
-export function isAlwaysMobile(): boolean {
+function isAlwaysMobile(): boolean {
   return isAppleTouchWeb() || (isNativeApp() && isIOS());
 }
 

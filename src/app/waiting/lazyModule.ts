@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { loadOptional } from "./loadOptional.ts";
 
-export interface LazyModule<Module> {
+interface LazyModule<Module> {
   /** Nothing while it loads, or after a failure. */
   loaded?: Module;
   failed: boolean;

@@ -2,7 +2,7 @@ const SETTLE_MS = 500;
 const FIRST_RETRY_MS = 5000;
 const LONGEST_RETRY_MS = 60_000;
 
-export interface ReceiptSender {
+interface ReceiptSender {
   /** Sends once things have stood still for a moment, and again and again while that fails. */
   request(send: () => Promise<void>): void;
   /** The user looks away: nothing more goes out until the next request. */

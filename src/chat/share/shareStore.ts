@@ -9,7 +9,7 @@ export interface SharedContent {
   unreadable?: string[];
 }
 
-export interface ShareResult {
+interface ShareResult {
   roomId: string;
   /** The chat's name. */
   name: string;

@@ -4,7 +4,7 @@ import { useCloseOnBack } from "../../app/native/useCloseOnBack.ts";
 export type ChatTab = "chat" | "goals" | "files";
 
 /** What lies over the messages of a chat: another tab, there perhaps one goal, and over all of it the search. */
-export interface Covers {
+interface Covers {
   tab: ChatTab;
   goalId?: string;
   searching: boolean;

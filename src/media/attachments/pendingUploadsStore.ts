@@ -6,7 +6,7 @@ import { withoutKey } from "../../app/values/withoutKey.ts";
 const KEEP_COMPLETE_MS = 5000;
 
 /** A file on its way to the server, as its message shows it meanwhile. */
-export interface PendingUpload {
+interface PendingUpload {
   txnId: string;
   roomId: string;
   localBlobUrl: string;

@@ -5,7 +5,7 @@ import { withTimeout } from "../../app/waiting/withTimeout.ts";
 
 const LIMIT_WAIT_MS = 3000;
 
-export interface RefusedUpload {
+interface RefusedUpload {
   isVideo: boolean;
   size: number;
   limit: number;

@@ -1,8 +1,8 @@
 import { Pause, Play } from "lucide-react";
 import { type KeyboardEvent, type MouseEvent, useRef, useState } from "react";
+import { formatSeconds } from "../../app/values/formatSeconds.ts";
 import type { MediaContent } from "../../model/files/readMediaContent.ts";
 import { translate } from "../../text/translate.ts";
-import { formatSeconds } from "./formatMediaDuration.ts";
 import { VoiceBars } from "./VoiceBars.tsx";
 
 /** In seconds. */

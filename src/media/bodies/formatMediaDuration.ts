@@ -1,10 +1,4 @@
-/** "1:05", to the nearest second. */
-export function formatMediaDuration(milliseconds: number): string {
-  return formatSeconds(Math.round(milliseconds / 1000));
-}
+import { formatSeconds } from "../../app/values/formatSeconds.ts";
 
-/** "1:05", as a running clock shows it. */
-export function formatSeconds(seconds: number): string {
-  const whole = Number.isFinite(seconds) ? Math.max(0, Math.floor(seconds)) : 0;
-  return `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, "0")}`;
-}
+/** "1:05", to the nearest second. */
+export const formatMediaDuration = (milliseconds: number): string => formatSeconds(Math.round(milliseconds / 1000));

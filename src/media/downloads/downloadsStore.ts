@@ -26,7 +26,7 @@ type DownloadState =
   | { status: "failed" };
 
 /** The latest save of a file. The ID tells its run from one that a sign-out has outdated. */
-export type DownloadEntry = DownloadState & { id: number };
+type DownloadEntry = DownloadState & { id: number };
 
 export const useDownloadsStore = create<{ downloads: ReadonlyMap<string, DownloadEntry> }>(() => ({
   downloads: new Map(),

@@ -4,7 +4,7 @@ import { translate } from "../../text/translate.ts";
 import { type FileToSave, runDownload, useDownloadsStore } from "./downloadsStore.ts";
 import { getSavedDownload, openSavedDownload } from "./savedDownloads.ts";
 
-export type SaveState = "ready" | "saving" | "saved" | "failed";
+type SaveState = "ready" | "saving" | "saved" | "failed";
 
 export interface FileDownload {
   state: SaveState;

@@ -19,7 +19,7 @@ interface DatasetVariant {
   unicode: string;
 }
 
-export interface DatasetEmoji extends DatasetVariant {
+interface DatasetEmoji extends DatasetVariant {
   label: string;
   group?: number;
   order?: number;
@@ -44,7 +44,7 @@ async function fetchDataset(): Promise<DatasetEmoji[]> {
   return response.json();
 }
 
-export function toEmojiEntries(dataset: DatasetEmoji[]): EmojiEntry[] {
+function toEmojiEntries(dataset: DatasetEmoji[]): EmojiEntry[] {
   return dataset
     .toSorted((one, other) => (one.order ?? 0) - (other.order ?? 0))
     .flatMap(({ unicode, label, group, tags = [], skins = [] }) =>

@@ -3,8 +3,8 @@ import { useState } from "react";
 import { useAuthenticatedMedia } from "../../app/media/useAuthenticatedMedia.ts";
 import { usePictureAddress } from "../../app/media/usePictureAddress.ts";
 import { useIsNear } from "../../app/ui/useIsNear.ts";
+import { formatSeconds } from "../../app/values/formatSeconds.ts";
 import { translate } from "../../text/translate.ts";
-import { formatSeconds } from "../bodies/formatMediaDuration.ts";
 import { useThumbnail } from "../bodies/useThumbnail.ts";
 import { fileOf, type GalleryItem } from "./galleryItems.ts";
 

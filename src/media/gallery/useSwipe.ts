@@ -10,7 +10,7 @@ export interface Neighbours {
 }
 
 /** Whether a finger that went so far over a stage so wide means to turn the page. */
-export const isSwipe = (dx: number, dy: number, width: number): boolean =>
+const isSwipe = (dx: number, dy: number, width: number): boolean =>
   Math.abs(dx) > Math.min(COMMIT_PX, width / 4) && Math.abs(dy) < COMMIT_PX;
 
 /** The stage follows a finger to the side, and slides out when that went far enough. A zoomed picture keeps the finger. */

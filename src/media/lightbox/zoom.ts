@@ -9,13 +9,13 @@ interface Point {
 }
 
 /** The offsets are those of the enlarged picture from its resting place. */
-export interface ZoomState extends Point {
+interface ZoomState extends Point {
   scale: number;
 }
 
 export const IMAGE_ZOOM_REST: ZoomState = { scale: 1, x: 0, y: 0 };
 
-export interface ZoomSurface {
+interface ZoomSurface {
   /** Of the picture at rest. */
   size(): { width: number; height: number };
   draw(zoom: ZoomState): void;

@@ -3,8 +3,8 @@ import { useStore } from "zustand";
 import { classNames } from "../../app/ui/classNames.ts";
 import { guardPresses } from "../../app/ui/guardPresses.ts";
 import { IconButton } from "../../app/ui/IconButton.tsx";
+import { formatSeconds } from "../../app/values/formatSeconds.ts";
 import { translate } from "../../text/translate.ts";
-import { formatSeconds } from "../bodies/formatMediaDuration.ts";
 import type { VoiceRecorder } from "./voiceRecorder.ts";
 
 /** Takes the place of the input row while a recording runs, or waits to be sent. */

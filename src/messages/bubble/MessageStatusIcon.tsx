@@ -10,7 +10,7 @@ const MARKS = {
   read: { Icon: CheckCheck, className: "icon s14 read" },
 };
 
-export type MessageStatus = keyof typeof MARKS;
+type MessageStatus = keyof typeof MARKS;
 
 /** How far an own message has come. A view of its own, so that a receipt redraws nothing but ticks. */
 export function RowStatus({ row }: { row: TimelineEvent }) {

@@ -17,7 +17,7 @@ import { isServerEventId } from "../../model/messages/content/isServerEventId.ts
 import { translate } from "../../text/translate.ts";
 
 /** A message as another one shows it. */
-export interface Quote {
+interface Quote {
   event: MatrixEvent;
   sender: string;
   text: string;

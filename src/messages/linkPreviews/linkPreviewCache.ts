@@ -4,7 +4,7 @@ import { isRecord } from "../../app/values/isRecord.ts";
 import { fetchLinkPreview } from "./fetchLinkPreview.ts";
 import { type LinkPreview, trimmedText } from "./linkPreview.ts";
 
-export interface LinkPreviewCacheEntry {
+interface LinkPreviewCacheEntry {
   /** Absent for a link that has none. */
   preview?: LinkPreview;
   /** When it was fetched. */

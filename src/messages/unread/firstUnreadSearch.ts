@@ -20,7 +20,7 @@ export const NO_FIRST_UNREAD: FirstUnread = { eventId: null, settled: true, lack
 const FIRST_RETRY_MS = 2000;
 const LONGEST_RETRY_MS = 30_000;
 
-export interface FirstUnreadSearch {
+interface FirstUnreadSearch {
   /** What is known by now. */
   resultFor(rows: readonly TimelineEvent[]): FirstUnread;
   /** Asks the server for what these rows leave open. */

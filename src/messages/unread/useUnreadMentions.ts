@@ -16,7 +16,7 @@ interface UnreadMention {
   ts: number;
 }
 
-export interface UnreadMentions {
+interface UnreadMentions {
   /** All that were unread when the chat was opened. */
   unread: ReadonlySet<string>;
   /** The oldest of those that the user has not gone to yet, and their number. */

@@ -7,7 +7,7 @@ import { isRecord } from "../../app/values/isRecord.ts";
 import { serverOf } from "../people/shortUserId.ts";
 
 /** What the agents directory has said about an account. */
-export interface AgentMark {
+interface AgentMark {
   agent: boolean;
   /** Whose agent it is, or was before it was deleted. */
   owner?: string;

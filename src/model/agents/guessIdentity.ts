@@ -2,7 +2,7 @@ import { translate } from "../../text/translate.ts";
 import { localPartOf } from "../people/shortUserId.ts";
 import { getAgentMark, isOutsideDirectory } from "./agentMarks.ts";
 
-export interface PersonIdentity {
+interface PersonIdentity {
   kind: "agent" | "human";
   label: string;
   description: string;

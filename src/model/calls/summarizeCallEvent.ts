@@ -1,17 +1,18 @@
 import { type LucideIcon, Phone, PhoneMissed, PhoneOff, Video, VideoOff } from "lucide-react";
+import { formatSeconds } from "../../app/values/formatSeconds.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
 import { translate } from "../../text/translate.ts";
 import { CALL_RING_LIFETIME_MS } from "./callEvents.ts";
 
 /** All events of one call as one: the type of its latest step, and the contents laid over each other. */
-export interface CallRow {
+interface CallRow {
   type: string;
   content: Readonly<Record<string, unknown>>;
   isOwn: boolean;
   timestamp: number;
 }
 
-export interface CallSummary {
+interface CallSummary {
   icon: LucideIcon;
   label: string;
   duration?: string;
@@ -48,11 +49,6 @@ export function isVideoCall(content: CallRow["content"], eventType: string): boo
   return type.includes("video") || (typeof sdp === "string" && sdp.includes("m=video")) || content.version === 1;
 }
 
-/** Minutes and seconds; an hour is "60:00". */
-export function formatCallDuration(seconds: number): string {
-  return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, "0")}`;
-}
-
 function outcomeOf({ type, content, isOwn, timestamp }: CallRow, now: number): Outcome | undefined {
   const notAnswered = isOwn ? "unanswered" : "missed";
   switch (type) {
@@ -80,3 +76,6 @@ function iconOf(outcome: Outcome, video: boolean): LucideIcon {
   if (video) return VideoOff;
   return outcome === "missed" ? PhoneMissed : PhoneOff;
 }
+
+/** Minutes and seconds; an hour is "60:00". */
+export const formatCallDuration = formatSeconds;

@@ -10,11 +10,11 @@ export const REQUEST_RESPONSE_CONTENT_KEY = "com.wyndlark.response";
 
 /** Short enough to be typed, and without the letter that looks like a 1. */
 export const REQUEST_ID_PATTERN = /^[a-km-z]{5}$/;
-export const MAX_CHOICE_OPTIONS = 6;
-export const MAX_CHOICE_OPTION_LENGTH = 200;
+const MAX_CHOICE_OPTIONS = 6;
+const MAX_CHOICE_OPTION_LENGTH = 200;
 export const MAX_ANSWER_TEXT_LENGTH = 2000;
-export const REQUEST_KINDS = ["approval", "choice", "question"] as const;
-export const REQUEST_STATES = ["waiting", "answered", "expired", "withdrawn"] as const;
+const REQUEST_KINDS = ["approval", "choice", "question"] as const;
+const REQUEST_STATES = ["waiting", "answered", "expired", "withdrawn"] as const;
 const WITHDRAWN_REASONS = ["elsewhere", "stopped"] as const;
 
 export type RequestState = (typeof REQUEST_STATES)[number];

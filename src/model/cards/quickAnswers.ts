@@ -3,7 +3,7 @@ import type { AgentRequest, RequestAnswer } from "./agentRequest.ts";
 /** A notification has room for no more. */
 const MAX_QUICK_OPTIONS = 3;
 
-export interface QuickAnswerAction {
+interface QuickAnswerAction {
   title: string;
   answer: string;
 }

@@ -23,7 +23,7 @@ import {
 
 export type GoalMessageContent = Record<string, unknown> & { msgtype: "m.text" | "m.notice"; body: string };
 
-export const GOAL_STATUS_LABELS: Readonly<Record<GoalStatus, string>> = {
+const GOAL_STATUS_LABELS: Readonly<Record<GoalStatus, string>> = {
   working: "In progress",
   done: "Done",
   dropped: "Dropped",

@@ -35,7 +35,7 @@ export interface GoalEventInput {
 }
 
 /** Gives the owner of an agent, and nothing for anybody else. */
-export type OwnerOf = (userId: string) => string | null | undefined;
+type OwnerOf = (userId: string) => string | null | undefined;
 
 /** Who sets a goal's status: for an agent's goal its owner, else whoever started it. */
 export function goalDecider(creator: string, ownerOf: OwnerOf): string {

@@ -2,7 +2,7 @@ import { create } from "zustand";
 import { type RecordsByRoom, withRecord } from "../threads/recordsByRoom.ts";
 import type { GoalRecord } from "./goalRecord.ts";
 
-export interface GoalOpening {
+interface GoalOpening {
   roomId: string;
   rootId: string;
   /** When it was asked for. */

@@ -1,7 +1,7 @@
 import { isRecord } from "../../app/values/isRecord.ts";
 import type { MessageContent } from "./content/readContent.ts";
 
-export type SendStatus = "queued" | "sending" | "sent" | "failed";
+type SendStatus = "queued" | "sending" | "sent" | "failed";
 
 export interface ReactionSummary {
   key: string;

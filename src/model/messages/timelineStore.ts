@@ -3,7 +3,7 @@ import { orderTimelineEvents } from "./orderTimelineEvents.ts";
 import type { TimelineEvent } from "./timelineEvent.ts";
 import { updateEventInList, type UpdateOptions } from "./updateEventInList.ts";
 
-export interface TimelineUpdate {
+interface TimelineUpdate {
   eventId: string;
   updates: Partial<TimelineEvent>;
   options?: UpdateOptions;

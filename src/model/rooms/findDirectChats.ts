@@ -2,7 +2,7 @@ import { EventType, HTTPError, KnownMembership, type MatrixClient, type MatrixEv
 import { directRoomsWith } from "./directChats.ts";
 import { isMadeByMeFor, isMadeForMeBy } from "./pendingInvitee.ts";
 
-export const isJoined = (room: Room): boolean => room.getMyMembership() === KnownMembership.Join;
+export const isJoined = (room?: Room | null): boolean => room?.getMyMembership() === KnownMembership.Join;
 export const isInvited = (room: Room): boolean => room.getMyMembership() === KnownMembership.Invite;
 
 export function ownMemberEvent(room: Room | null): MatrixEvent | undefined {

@@ -3,7 +3,7 @@ import { EventType, type Room } from "matrix-js-sdk";
 /** In the creation content of every direct chat that this app makes: who it was made for. */
 export const PENDING_INVITEE_KEY = "tamsel_pending_invitee";
 
-export interface PendingInvitee {
+interface PendingInvitee {
   invitee: string;
   creator: string;
 }

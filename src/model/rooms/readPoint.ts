@@ -1,6 +1,6 @@
 import { ReceiptType, type Room } from "matrix-js-sdk";
 
-export interface OwnReceipt {
+interface OwnReceipt {
   eventId: string;
   /** Of the event where the room holds it, else of the receipt itself. */
   time: number;

@@ -2,7 +2,7 @@ import { translate } from "../../text/translate.ts";
 
 /** The roles that every team knows. Any other text is a role of the user's own. */
 export const TEAM_ROLES = ["lead", "build", "qa"] as const;
-export type BuiltInRole = (typeof TEAM_ROLES)[number];
+type BuiltInRole = (typeof TEAM_ROLES)[number];
 
 export const TEAM_ROLE_MAX_CHARS = 30;
 

@@ -23,7 +23,7 @@ export const useTopicsStore = create<TopicsState>()((set, get) => {
 });
 
 /** While a room's topics are being gathered, and after that has failed in part. */
-export type TopicListReadState = "reading" | "unsure";
+type TopicListReadState = "reading" | "unsure";
 
 interface TopicListReadingState {
   /** By room ID; no entry once all could be read. */

@@ -1,7 +1,7 @@
 import { type MatrixClient, type MatrixEvent, type Room, SyncState } from "matrix-js-sdk";
 import { concernsNobody, decideForRoom } from "../../model/alerts/isNotifyingEvent.ts";
 
-export type AlertSkipReason = "catch-up" | "read" | "quiet" | "push-rules";
+type AlertSkipReason = "catch-up" | "read" | "quiet" | "push-rules";
 
 /** Why an arriving event raises no alert in the open app. Null when it should. */
 export function alertSkipReason(

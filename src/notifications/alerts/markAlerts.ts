@@ -30,7 +30,7 @@ export function markAlerts(client: MatrixClient): void {
 }
 
 /** The event behind a request, which carries its content in the clear. */
-export function findOutgoingByTxnId(room: Room, txnId: string): MatrixEvent | undefined {
+function findOutgoingByTxnId(room: Room, txnId: string): MatrixEvent | undefined {
   const newest = room.getLiveTimeline().getEvents().slice(-NEWEST_EVENTS);
   return [...room.getPendingEvents(), ...newest].find((event) => event.getTxnId() === txnId);
 }

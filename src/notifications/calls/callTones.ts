@@ -3,9 +3,6 @@ import { playRingbackBurst, playRingPattern, playTone } from "./tones.ts";
 const RINGTONE_INTERVAL_MS = 2600;
 const RINGBACK_INTERVAL_MS = 4000;
 
-/** One transparent pixel: a call's video elements show no placeholder before their first frame. */
-export const BLANK_VIDEO_POSTER = "data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7";
-
 declare global {
   interface Window {
     /** The name in older Safari versions. */

@@ -24,7 +24,7 @@ export function playTone(
 }
 
 /** A struck note: a short bright overtone gives it its edge. */
-export function playRingNote(context: AudioContext, start: number, frequency: number): void {
+function playRingNote(context: AudioContext, start: number, frequency: number): void {
   playTone(context, start, frequency, 0.4, { gain: 0.2 });
   playTone(context, start, frequency * 4, 0.06, { gain: 0.07 });
 }

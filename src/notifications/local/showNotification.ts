@@ -68,7 +68,7 @@ async function showThroughWorker(title: string, options: NotificationOptions): P
   }
 }
 
-export function showBrowserNotification(title: string, options: NotificationOptions, onClick?: () => void): void {
+function showBrowserNotification(title: string, options: NotificationOptions, onClick?: () => void): void {
   try {
     const notification = new Notification(title, options);
     notification.addEventListener("click", () => {

@@ -1,7 +1,7 @@
-export const ALERT_KEYS_MAX = 500;
+const ALERT_KEYS_MAX = 500;
 
 /** A room key as the crypto module exports it. */
-export interface AlertKey {
+interface AlertKey {
   session_id: string;
   room_id: string;
   key: string;

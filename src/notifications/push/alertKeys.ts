@@ -7,13 +7,13 @@ import {
   RoomEvent,
 } from "matrix-js-sdk";
 import { reportClientError } from "../../app/errors/clientErrorReports.ts";
+import { isJoined } from "../../model/rooms/findDirectChats.ts";
 import { pickAlertKeys, rememberHandedKeys } from "./alertKeyRules.ts";
 import { alertKeysBridge } from "./alertKeysBridge.ts";
 import {
   alertKeysSupported,
   forgetAlertKeys,
   handedAlertKeys,
-  isJoined,
   noteSessionUse,
   reportAlertOutcome,
   sessionLastUsed,

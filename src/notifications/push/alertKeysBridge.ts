@@ -1,5 +1,5 @@
 /** The side of the phone app that shows notifications while the app is closed, and needs room keys to read them. */
-export interface AlertKeysBridge {
+interface AlertKeysBridge {
   /** Takes room keys as JSON text; answers whether they were kept. */
   put(sessions: string): boolean;
   /** Drops a room's keys; with an empty text all. */

@@ -1,6 +1,7 @@
-import { KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
+import type { MatrixClient } from "matrix-js-sdk";
 import { reportClientError } from "../../app/errors/clientErrorReports.ts";
 import { isAndroid, isIOS } from "../../app/platform.ts";
+import { isJoined } from "../../model/rooms/findDirectChats.ts";
 import type { HandedAlertKeys } from "./alertKeyRules.ts";
 import { alertKeysBridge } from "./alertKeysBridge.ts";
 
@@ -19,10 +20,6 @@ let forgettings = 0;
 export const timesForgotten = (): number => forgettings;
 
 export const alertKeysSupported = (): boolean => isAndroid() || isIOS();
-
-export function isJoined(room: Room | null | undefined): boolean {
-  return room?.getMyMembership() === KnownMembership.Join;
-}
 
 /** Looks through what the client holds of the user's rooms. */
 export function noteSessionUse(client: MatrixClient): void {

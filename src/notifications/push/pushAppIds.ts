@@ -11,7 +11,7 @@ export const PUSH_APP_IDS: readonly string[] = [
   PUSH_APP_ID_ANDROID_EMAS,
 ];
 
-export interface PushDevice {
+interface PushDevice {
   ios: boolean;
   /** Its tokens belong to the sandbox push service. */
   sandbox: boolean;

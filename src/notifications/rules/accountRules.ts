@@ -8,7 +8,7 @@ export interface WantedPushRule {
   body: Pick<IPushRule, "conditions" | "actions">;
 }
 
-export type RulePlace = { before: string } | { after: string };
+type RulePlace = { before: string } | { after: string };
 
 /** Notifies with the ordinary sound. */
 export const ALERTING: IPushRule["actions"] = ["notify", { set_tweak: "sound", value: "default" }] as never;

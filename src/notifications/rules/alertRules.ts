@@ -3,8 +3,8 @@ import { ALERT_FIELD, QUIET_FIELD } from "../../model/alerts/alertFields.ts";
 import { deleteRule, loadPushRulesCached, overrideRules, putRule, type WantedPushRule } from "./accountRules.ts";
 import { keepInLine } from "./keepInLine.ts";
 
-export const ALERT_RULE = "im.wyndlark.alert.through";
-export const QUIET_RULE = "im.wyndlark.quiet";
+const ALERT_RULE = "im.wyndlark.alert.through";
+const QUIET_RULE = "im.wyndlark.quiet";
 
 const ACTIONS = ["notify", { set_tweak: "sound", value: "default" }, { set_tweak: "highlight" }] as never;
 

@@ -2,10 +2,10 @@ import { ConditionKind, type IPushRule } from "matrix-js-sdk";
 import { QUIET_FIELD, THREAD_FOR_FIELD } from "../../model/alerts/alertFields.ts";
 import { ALERTING, type WantedPushRule } from "./accountRules.ts";
 
-export const ROOM_ALL_RULE_PREFIX = "im.wyndlark.room.all.";
+const ROOM_ALL_RULE_PREFIX = "im.wyndlark.room.all.";
 export const THREAD_FOR_RULE = "im.wyndlark.thread.for";
-export const ROUTINE_RULE = "im.wyndlark.routine";
-export const THREAD_QUIET_RULE = "im.wyndlark.thread.quiet.v2";
+const ROUTINE_RULE = "im.wyndlark.routine";
+const THREAD_QUIET_RULE = "im.wyndlark.thread.quiet.v2";
 
 /** The last three of the user's own rules, in this order. All others of the family stand before them. */
 export const TAIL_THREAD_RULES: readonly string[] = [THREAD_FOR_RULE, ROUTINE_RULE, THREAD_QUIET_RULE];
@@ -13,7 +13,7 @@ const OBSOLETE_THREAD_RULES: readonly string[] = ["im.wyndlark.thread.quiet"];
 
 const RELATION = String.raw`content.m\.relates_to`;
 
-export const threadRuleId = (choice: "on" | "off", rootId: string): string => `im.wyndlark.thread.${choice}.${rootId}`;
+const threadRuleId = (choice: "on" | "off", rootId: string): string => `im.wyndlark.thread.${choice}.${rootId}`;
 
 /** Only these rules are ever deleted for being out of place. */
 export function isOwnThreadRuleId(id: string): boolean {

@@ -1,6 +1,6 @@
 import type { AlertPermission } from "./notificationSettingsStore.ts";
 
-export type AlertsStatus = "on" | "off" | "blocked" | "unsupported";
+type AlertsStatus = "on" | "off" | "blocked" | "unsupported";
 
 interface AlertsFacts {
   supported: boolean;

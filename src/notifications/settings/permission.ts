@@ -9,7 +9,7 @@ export function isNotificationSupported(): boolean {
 }
 
 /** The phone says "prompt" for what browsers call "default". */
-export function normalizePermission(permission: NotificationPermission | "prompt"): AlertPermission {
+function normalizePermission(permission: NotificationPermission | "prompt"): AlertPermission {
   return permission === "prompt" ? "default" : permission;
 }
 

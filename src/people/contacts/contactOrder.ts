@@ -3,7 +3,7 @@ import { displayNameOrLocalpart } from "../../model/people/shortUserId.ts";
 
 export const CONTACT_INDEX_LETTERS: readonly string[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZ#".split("");
 
-export interface LetterSection {
+interface LetterSection {
   letter: string;
   entries: ContactEntry[];
 }

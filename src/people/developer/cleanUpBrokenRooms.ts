@@ -6,7 +6,7 @@ import { deleteChat } from "../../rooms/deleteChat.ts";
 import { translate } from "../../text/translate.ts";
 import { failureMessage } from "./failureMessage.ts";
 
-export interface BrokenRoomsCleanupResult {
+interface BrokenRoomsCleanupResult {
   roomsFound: number;
   roomsLeft: number;
   errors: string[];

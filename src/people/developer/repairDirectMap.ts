@@ -5,7 +5,7 @@ import { readDirectChats } from "../../model/rooms/directChats.ts";
 import { isSystemRoom } from "../../model/rooms/systemRoom.ts";
 import { failureMessage } from "./failureMessage.ts";
 
-export interface DirectMapRepairResult {
+interface DirectMapRepairResult {
   roomsFound: number;
   roomsAdded: number;
   /** How many people have more than one direct chat afterwards. */

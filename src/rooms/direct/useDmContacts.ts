@@ -7,7 +7,7 @@ import { type Contact, useContactsStore } from "../../model/people/contactsStore
 import { matchingPeople, type Person, readPerson } from "../../model/people/person.ts";
 import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
 
-export interface DmContact extends Person {
+interface DmContact extends Person {
   /** Otherwise `name` is the short ID. */
   named: boolean;
   lastActive: number;

@@ -11,7 +11,7 @@ interface InviteOrigin {
 }
 
 /** The rooms to list: every invitation to a group, and of each person's direct ones only the newest. */
-export function keepNewestDirectInvites(invites: readonly InviteOrigin[]): Set<string> {
+function keepNewestDirectInvites(invites: readonly InviteOrigin[]): Set<string> {
   const newest = new Map<string, InviteOrigin>();
   for (const invite of invites.filter(({ direct }) => direct)) {
     const known = newest.get(invite.userId);

@@ -6,7 +6,7 @@ import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { readRoomPreferences, STARTED_MUTED_KEY, writeRoomPreferences } from "../roomPreferences.ts";
 
 /** Mutes the configured rooms the first time the user is in them. Someone who unmutes one later keeps it so. */
-export async function applyStartMuted(client: MatrixClient, aliases = APP_CONFIG.startMuted): Promise<void> {
+async function applyStartMuted(client: MatrixClient, aliases = APP_CONFIG.startMuted): Promise<void> {
   for (const room of client.getRooms()) {
     const alias = room.getCanonicalAlias();
     if (room.getMyMembership() !== KnownMembership.Join || !alias || !aliases.includes(alias)) continue;

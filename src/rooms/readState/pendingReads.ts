@@ -21,7 +21,7 @@ export interface PendingRead {
 }
 
 /** By room ID. */
-export type PendingReads = Readonly<Record<string, PendingRead>>;
+type PendingReads = Readonly<Record<string, PendingRead>>;
 
 export const NOTHING_UNREAD = { unreadCount: 0, isMarkedUnread: false, mentionsMe: false } as const;
 

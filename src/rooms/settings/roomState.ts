@@ -13,7 +13,7 @@ function useStateEvent(room: Room, type: string, stateKey = ""): MatrixEvent | n
   return useSyncExternalStore(subscribe, () => room.currentState.getStateEvents(type, stateKey));
 }
 
-export interface StateText {
+interface StateText {
   /** Empty when the room has none. */
   text: string;
   /** Shows what was just sent until the room's state changes. */

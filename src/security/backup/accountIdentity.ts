@@ -6,7 +6,7 @@ import { importCrossSigningWithRetry } from "../restore/importIdentity.ts";
 import { createIdentity, exportIdentityKeys, type IdentityKeys } from "../cryptoMachine.ts";
 
 /** The keys by which the account's devices, and other people, know that a device is the account's own. */
-export interface AccountIdentity {
+interface AccountIdentity {
   keys: Required<IdentityKeys>;
   /** Makes the identity the account's and this device a part of it. The server may want the account's password. */
   publish(authorize: UIAuthCallback<void>): Promise<void>;

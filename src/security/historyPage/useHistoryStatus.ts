@@ -22,7 +22,7 @@ export interface OpenBackup {
   remembered: boolean;
 }
 
-export type HistoryStatus = { kind: "no-backup" } | { kind: "not-loaded"; hasPassword: boolean } | OpenBackup;
+type HistoryStatus = { kind: "no-backup" } | { kind: "not-loaded"; hasPassword: boolean } | OpenBackup;
 
 /** Nothing until the server has answered: a failed look-up says nothing about the backup, and is made again. */
 export function useHistoryStatus(): [status: HistoryStatus | undefined, askAgain: () => void] {

@@ -26,7 +26,7 @@ export const keyType = (keyId: string): string => `m.secret_storage.key.${keyId}
 /** One secret, locked once with each key. */
 export type LockedSecret = Record<string, AESEncryptedSecretStoragePayload>;
 
-export interface KeyDescription {
+interface KeyDescription {
   algorithm: string;
   iv: string;
   mac: string;

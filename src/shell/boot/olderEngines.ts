@@ -2,7 +2,7 @@
  * What the app and the Matrix SDK take for granted and the oldest supported browsers don't have yet.
  * Imported before anything that uses it.
  */
-export function withResolvers<Result>(): PromiseWithResolvers<Result> {
+function withResolvers<Result>(): PromiseWithResolvers<Result> {
   let resolve!: PromiseWithResolvers<Result>["resolve"];
   let reject!: PromiseWithResolvers<Result>["reject"];
   const promise = new Promise<Result>((takeResolve, takeReject) => {

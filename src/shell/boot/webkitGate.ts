@@ -11,7 +11,7 @@ const IOS_VERSION = /(?:iPhone|iPad|iPod).* OS (\d+)_(\d+)/;
 const OTHER_BROWSERS = /Chrome|Chromium|CriOS|FxiOS|Firefox|Edg|OPR/;
 const SAFARI_VERSION = /Version\/(\d+)\.(\d+)(?:\.\d+)? .*Safari\//;
 
-export function isBelowMinWebKit(major: number, minor: number): boolean {
+function isBelowMinWebKit(major: number, minor: number): boolean {
   return major < MIN_WEBKIT_VERSION.major || (major === MIN_WEBKIT_VERSION.major && minor < MIN_WEBKIT_VERSION.minor);
 }
 

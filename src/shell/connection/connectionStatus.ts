@@ -2,9 +2,9 @@ import type { ConnectionStatus } from "../../app/client/connectionStatusStore.ts
 
 /** A bad state shows only after it has lasted this long, unless a bad state shows already. */
 export const CONNECTION_GRACE_MS = 5000;
-export const CONNECTED_SHOWN_MS = 1500;
+const CONNECTED_SHOWN_MS = 1500;
 /** After a send was confirmed, "offline" within this time counts as "reconnecting". */
-export const SERVER_REACHABLE_MS = 60_000;
+const SERVER_REACHABLE_MS = 60_000;
 
 type BadStatus = "offline" | "reconnecting";
 

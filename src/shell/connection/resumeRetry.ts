@@ -1,4 +1,4 @@
-export const RESUME_RETRY_WINDOW_MS = 30_000;
+const RESUME_RETRY_WINDOW_MS = 30_000;
 
 export const isFailing = (syncState: string | null): boolean => syncState === "RECONNECTING" || syncState === "ERROR";
 

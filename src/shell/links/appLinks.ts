@@ -4,7 +4,7 @@ import { deviceStorage, type QuietStorage, tabStorage } from "../../app/storage/
  * Links of the app's own scheme that opened the phone app. The system hands over the same link again after
  * a reload, and a single-sign-on return works only once: both are remembered.
  */
-export const APP_LINKS_THIS_RUN_KEY = "wyndlark.appLinksThisRun";
+const APP_LINKS_THIS_RUN_KEY = "wyndlark.appLinksThisRun";
 export const APP_LINKS_OPENED_KEY = "wyndlark.appLinksOpened";
 /** Where earlier versions kept a single link. */
 const APP_LINK_OPENED_KEY = "wyndlark.appLinkOpened";

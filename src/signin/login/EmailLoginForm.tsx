@@ -3,6 +3,7 @@ import { Link } from "react-router";
 import { AuthAlert } from "../../app/ui/auth/AuthAlert.tsx";
 import { AuthButton } from "../../app/ui/auth/AuthButton.tsx";
 import { AuthField } from "../../app/ui/auth/AuthField.tsx";
+import { formatSeconds } from "../../app/values/formatSeconds.ts";
 import { translate } from "../../text/translate.ts";
 import { AuthTitle } from "../frame/AuthTitle.tsx";
 import { LeftLinkNote } from "../frame/LeftLinkNote.tsx";
@@ -12,7 +13,6 @@ import { signupOffersEmail, useSignupAvailability } from "../signup/signupState.
 import { useSigninPageState } from "./pageState.ts";
 import { formatSignInMethods, withoutPasswordMethod } from "./signinMethods.ts";
 import { useEmailLogin } from "./useEmailLogin.ts";
-import { formatCountdown } from "./useRetryCountdown.ts";
 
 /** Signs in with an e-mail address or a username, and a password. */
 export function EmailLoginForm() {
@@ -107,6 +107,6 @@ export function EmailLoginForm() {
 
 function submitLabel(busy: boolean, secondsLeft: number): string {
   if (busy) return translate("auth.login.signingIn");
-  if (secondsLeft > 0) return translate("auth.login.tryAgainIn", { time: formatCountdown(secondsLeft) });
+  if (secondsLeft > 0) return translate("auth.login.tryAgainIn", { time: formatSeconds(secondsLeft) });
   return translate("auth.login.title");
 }

@@ -26,8 +26,3 @@ export function useRetryCountdown(): RetryCountdown {
     },
   };
 }
-
-/** 75 seconds are "1:15". */
-export function formatCountdown(seconds: number): string {
-  return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, "0")}`;
-}

@@ -60,7 +60,7 @@ export function useGoalSuggestions(roomId: string, goal: GoalRecord): readonly G
   }, [inThread, rows, rootId, title]);
 }
 
-export interface FoundCandidates {
+interface FoundCandidates {
   candidates: readonly GoalCandidate[];
   loading: boolean;
   error: string;

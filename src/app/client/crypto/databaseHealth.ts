@@ -35,7 +35,7 @@ export function isPassingDatabaseError(error: unknown): boolean {
   return PASSING.test(messageOf(error));
 }
 
-export interface IndexedDbHealth {
+interface IndexedDbHealth {
   isHealthy: boolean;
   canOpenDatabase: boolean;
   errors: string[];
@@ -44,7 +44,7 @@ export interface IndexedDbHealth {
 const failed = (error: string): IndexedDbHealth => ({ isHealthy: false, canOpenDatabase: false, errors: [error] });
 
 /** Whether the browser can open any database at all. */
-export async function checkIndexedDbHealth(): Promise<IndexedDbHealth> {
+async function checkIndexedDbHealth(): Promise<IndexedDbHealth> {
   if (!("indexedDB" in window)) return failed("IndexedDB not available");
   try {
     const probe = await withTimeout(

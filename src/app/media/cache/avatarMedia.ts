@@ -6,7 +6,7 @@ import { readKeptMediaSoon, storeMediaBytes } from "./keptMedia.ts";
 const AVATAR_SIZE_BUCKETS = [96, 192, 384] as const;
 const AVATAR_CACHE_LIMIT = 500;
 
-export type AvatarBucket = (typeof AVATAR_SIZE_BUCKETS)[number];
+type AvatarBucket = (typeof AVATAR_SIZE_BUCKETS)[number];
 
 /** Object URLs of thumbnails, the oldest first. */
 const avatarUrlCache = new Map<string, string>();
@@ -60,7 +60,7 @@ export function fetchAvatarUrl(mxc: string, bucket: AvatarBucket): Promise<strin
   return fetching;
 }
 
-export async function fetchAvatarThumbnail(mxc: string, bucket: AvatarBucket): Promise<Blob> {
+async function fetchAvatarThumbnail(mxc: string, bucket: AvatarBucket): Promise<Blob> {
   const key = `thumbnail:${avatarCacheKey(mxc, bucket)}`;
   const kept = await readKeptMediaSoon(key);
   if (kept) return new Blob([kept.data], { type: kept.type });

@@ -6,7 +6,7 @@ import type { SsoProvider } from "../signIn/accountMemory.ts";
 import { readAuthDemand } from "./authDemand.ts";
 
 const DELETE_CONFIRMATION_KEY = "wyndlark.deleteConfirmation";
-export const DELETE_CONFIRMATION_MAX_AGE_MS = 30 * 60 * 1000;
+const DELETE_CONFIRMATION_MAX_AGE_MS = 30 * 60 * 1000;
 
 /** An account deletion that its provider confirms on a page of its own. */
 export interface DeleteConfirmation {

@@ -3,7 +3,7 @@ import { create } from "zustand";
 import type { AuthDemand } from "./authDemand.ts";
 
 /** A protected request that waits for the account's password. */
-export interface PasswordCheckRequest {
+interface PasswordCheckRequest {
   /** The server's latest refusal: its session belongs into the next try. */
   authData: AuthDemand;
   userId: string;

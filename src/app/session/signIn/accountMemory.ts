@@ -12,12 +12,12 @@ const PENDING_DELETE_KEY = "wyndlark.pendingDeleteAccount";
 
 /** Long enough for somebody who first makes an account with the provider. */
 const SSO_MAX_AGE_MS = 30 * 60 * 1000;
-export const PENDING_DELETE_MAX_AGE_MS = 60 * 60 * 1000;
+const PENDING_DELETE_MAX_AGE_MS = 60 * 60 * 1000;
 
 const isProvider = (value: unknown): value is SsoProvider => value === "google" || value === "apple";
 
 /** The accounts that signed up through a provider: they confirm what a password confirms for others on its page. */
-export function readSsoAccounts(): Record<string, SsoProvider> {
+function readSsoAccounts(): Record<string, SsoProvider> {
   const accounts: Record<string, SsoProvider> = {};
   const older = deviceStorage.readJSON(GOOGLE_ACCOUNTS_KEY);
   if (Array.isArray(older)) for (const userId of older) if (typeof userId === "string") accounts[userId] = "google";

@@ -1,8 +1,8 @@
-export const EMAIL_SEND_TIMEOUT_MS = 20_000;
+const EMAIL_SEND_TIMEOUT_MS = 20_000;
 export const EMAIL_SEND_TIMEOUT_MESSAGE = "Email send timed out";
 
 /** Bounds a request that makes the server send an e-mail: mail servers can hang for minutes. */
-export async function raceEmailTimeout<Result>(sending: Promise<Result>): Promise<Result> {
+async function raceEmailTimeout<Result>(sending: Promise<Result>): Promise<Result> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const expiry = new Promise<never>((_, reject) => {
     timer = setTimeout(() => reject(new Error(EMAIL_SEND_TIMEOUT_MESSAGE)), EMAIL_SEND_TIMEOUT_MS);

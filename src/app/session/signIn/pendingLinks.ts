@@ -4,7 +4,7 @@ import { useSessionStore } from "../sessionStore.ts";
 
 const PENDING_ADD_KEY = "wyndlark.pendingAdd";
 const PENDING_CHAT_KEY = "wyndlark.pendingChat";
-export const PENDING_LINK_MAX_AGE_MS = 24 * 60 * 60 * 1000;
+const PENDING_LINK_MAX_AGE_MS = 24 * 60 * 60 * 1000;
 
 /*
  * Where a visitor wanted to go who had to sign in first. While a session ends, the page still stands at the address

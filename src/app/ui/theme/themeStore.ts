@@ -18,10 +18,10 @@ interface ThemeState {
 const isThemeMode = (value: unknown): value is ThemeMode => value === "auto" || value === "light" || value === "dark";
 
 /** Also written to local storage in the phone app, where the page's first script looks before anything is drawn. */
-export const createThemeStorage = () => mirroredStorage("ThemeStore");
+const createThemeStorage = () => mirroredStorage("ThemeStore");
 
 /** The mode until the saved one arrives. The phone keeps it in its own store, which can't be read at once. */
-export function readStoredThemeMode(): ThemeMode {
+function readStoredThemeMode(): ThemeMode {
   const saved = isNativeApp() ? undefined : deviceStorage.readJSON(THEME_KEY);
   const mode = isRecord(saved) && isRecord(saved.state) ? saved.state.mode : undefined;
   return isThemeMode(mode) ? mode : "auto";

@@ -11,14 +11,14 @@ const NEAR_ROWS = 15;
 const PAGE_SIZE = 50;
 const RETRY_MS = 5000;
 
-export interface RowsInView {
+interface RowsInView {
   firstId: string;
   lastId: string;
   /** The one of them that keeps its place when rows join the list. */
   heldId: string;
 }
 
-export interface Reader {
+interface Reader {
   sees(rows: RowsInView): void;
   /** Loads what comes before the rows in view. */
   loadOlder(): Promise<HistoryOutcome>;

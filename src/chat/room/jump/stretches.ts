@@ -2,7 +2,7 @@ import { EventType, type IEvent, type Room } from "matrix-js-sdk";
 import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 
 /** Where a stretch ends, and where the server goes on from there: nowhere if that is the start of the room. */
-export interface StretchEnd {
+interface StretchEnd {
   id: string;
   time: number;
   token?: string;

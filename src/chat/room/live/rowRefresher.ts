@@ -12,7 +12,7 @@ import { showEvent, showInSummaries } from "./showEvent.ts";
 
 const BATCH_MS = 30;
 
-export interface RowRefresher {
+interface RowRefresher {
   onDecrypted(event: MatrixEvent): void;
   /** An edit changes more than the words: the state of a card, the mark of a progress. */
   onReplaced(event: MatrixEvent): void;

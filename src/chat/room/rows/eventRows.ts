@@ -7,7 +7,7 @@ import { SYSTEM_LINE_EVENT_TYPES } from "../../../model/messages/systemLineTypes
 import type { EditedContent, TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 
 /** What an event is to a chat. `target` is the message that it changes, or the root of the thread that it answers in. */
-export type EventRole =
+type EventRole =
   | { kind: "message" | "call" | "system" | "reaction" | "other" }
   | { kind: "edit" | "threadReply"; target: string };
 

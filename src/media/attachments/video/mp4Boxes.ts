@@ -1,7 +1,7 @@
 const CONTAINER_BOXES = new Set(["trak", "mdia", "minf", "stbl"]);
 const MAX_32_BITS = 0xffff_ffff;
 
-export interface Mp4Box {
+interface Mp4Box {
   type: string;
   start: number;
   /** With its header. */

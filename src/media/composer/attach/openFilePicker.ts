@@ -1,4 +1,4 @@
-export type FileChoice = "photos" | "camera" | "file";
+type FileChoice = "photos" | "camera" | "file";
 
 const ACCEPTED: Record<FileChoice, string> = { photos: "image/*,video/*", camera: "image/*", file: "" };
 

@@ -3,7 +3,7 @@ const TYPING_IDLE_MS = 5000;
 
 export const TYPING_TIMEOUT_MS = 30_000;
 
-export interface TypingNotices {
+interface TypingNotices {
   /** The user changed the text, and some is there. */
   typed(): void;
   stop(): void;

@@ -8,14 +8,14 @@ import {
 } from "../mentions/mentionCandidates.ts";
 import { mentionEnd, mentionsAround, shiftMentions } from "../mentions/shiftMentions.ts";
 
-export const NO_TEXT: DraftRecord = { text: "", mentions: [] };
+const NO_TEXT: DraftRecord = { text: "", mentions: [] };
 
 export interface TextRange {
   start: number;
   end: number;
 }
 
-export interface WritingState {
+interface WritingState {
   /** The new message. It waits untouched while an older one is edited. */
   draft: DraftRecord;
   edit?: DraftRecord;

@@ -1,6 +1,6 @@
 const ROWS_IN_A_BLOCK = 40;
 
-export interface RowBlock<Row> {
+interface RowBlock<Row> {
   id: number;
   rows: Row[];
 }

@@ -5,7 +5,7 @@ import { scrollPlaces } from "./scrollPlaces.ts";
 import { openScrollView, type ScrollView } from "./scrollView.ts";
 
 /** What the list has drawn. */
-export interface ListInput {
+interface ListInput {
   rowCount: number;
   loading: boolean;
   onLoadMore?(reason: LoadReason): Promise<boolean>;

@@ -12,7 +12,7 @@ export interface OlderRowsState {
   startReached: boolean;
 }
 
-export interface OlderRowsSource {
+interface OlderRowsSource {
   /** Answers false when nothing older exists. Absent while no load can start. */
   loader(): ((reason: LoadReason) => Promise<boolean>) | undefined;
   rowCount(): number;
@@ -24,7 +24,7 @@ export interface OlderRowsSource {
   onIdle(): void;
 }
 
-export interface OlderRows {
+interface OlderRows {
   /** Whether a load started. */
   load(reason: LoadReason): boolean;
   stop(): void;

@@ -6,7 +6,7 @@ export const AUTO_LOAD_LIMIT = 15;
 const FIRST_PATIENCE_MS = 5000;
 const PATIENCE_WHILE_LOADING_MS = 60_000;
 
-export interface SavedPlaceSearch {
+interface SavedPlaceSearch {
   /** The place, once, when its row has arrived. */
   takeIfFound(isDrawn: (eventId: string) => boolean): ScrollPlace | undefined;
   /** Starts the next load, if the search still goes on. */

@@ -12,7 +12,7 @@ interface Watch {
   moves: string[];
 }
 
-export interface ScrollDiagnostics {
+interface ScrollDiagnostics {
   logMove(label: string): void;
   /** Wherever the list goes from now on, the user may have sent it there. */
   touched(): void;

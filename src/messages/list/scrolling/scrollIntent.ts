@@ -4,7 +4,7 @@ export const SCROLL_INTENT_PX = 120;
 export const INTENT_IDLE_MS = 1500;
 const LEAST_WAY_PX = 80;
 
-export interface ScrollIntent {
+interface ScrollIntent {
   /** The user scrolled by so many pixels, downwards if positive. */
   moved(pixels: number, view: { below: number; height: number }): void;
   end(): void;

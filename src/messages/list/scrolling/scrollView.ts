@@ -24,7 +24,7 @@ const HOLD_PLACE_MS = 3000;
 const HOLD_JUMP_MS = 5000;
 const HOLD_FOLD_MS = 1000;
 
-export interface ScrollViewOwner {
+interface ScrollViewOwner {
   roomId: string;
   circumstances(): { rows: number; loading: boolean };
   onChange(

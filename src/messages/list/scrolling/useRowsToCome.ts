@@ -6,7 +6,7 @@ const ROWS_AROUND_WANTED = 30;
 const ROWS_AT_A_TIME = 20;
 const PAUSE_MS = 20;
 
-export interface RowsToCome {
+interface RowsToCome {
   /** Rows that only take up room so far. */
   toCome: ReadonlySet<string>;
   /** To be called while drawing, with rows that join the list. */

@@ -3,7 +3,7 @@ import { replyTargetOf } from "./eventContent.ts";
 import { bodyWithoutFallback, stripReplyHtml } from "./replyFallback.ts";
 import { type ResolvedEdit, shownContentOf } from "./resolveEditedContent.ts";
 
-export interface ShownText {
+interface ShownText {
   text: string;
   /** As its sender wrote it: not sanitised. */
   html?: string;

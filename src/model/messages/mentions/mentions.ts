@@ -5,7 +5,7 @@ export interface MentionMember {
   name: string;
 }
 
-export interface MentionMatch {
+interface MentionMatch {
   start: number;
   end: number;
   userId: string;

@@ -8,7 +8,7 @@ export const THREADS_READ = "com.wyndlark.threads_read";
 /** Followed by the ID of the root. */
 export const THREAD_READ_PREFIX = "com.wyndlark.thread_read.";
 
-export interface ThreadsReadMarks {
+interface ThreadsReadMarks {
   /** Replies up to then are read in every thread. Without it, the room counts no replies at all. */
   since?: number;
   /** Marks of single threads, as older versions of the app wrote them. */

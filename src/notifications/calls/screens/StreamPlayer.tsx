@@ -1,5 +1,7 @@
 import { type ComponentProps, useEffect, useRef } from "react";
-import { BLANK_VIDEO_POSTER } from "../callTones.ts";
+
+/** One transparent pixel, in place of the browser's picture for a video that hasn't begun. */
+const BLANK_VIDEO_POSTER = "data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7";
 
 interface StreamPlayerProps {
   stream?: MediaStream;

@@ -7,7 +7,7 @@ import { translate } from "../../../text/translate.ts";
 import { setUserIgnored } from "../../blocked/setUserIgnored.ts";
 import { removeContact } from "./removeContact.ts";
 
-export type Step = "options" | "block" | "report" | "remove";
+type Step = "options" | "block" | "report" | "remove";
 
 interface Subject {
   userId: string;

@@ -8,7 +8,7 @@ export interface AvatarFraming {
   zoom: number;
 }
 
-export interface PhotoSize {
+interface PhotoSize {
   width: number;
   height: number;
 }

@@ -25,7 +25,7 @@ export function unreadCountOf(client: MatrixClient, room: Room, pendingRead: Pen
 }
 
 /** Other people's messages outside of threads that the push rules let through. */
-export function countNotifying(client: MatrixClient, events: readonly MatrixEvent[]): number {
+function countNotifying(client: MatrixClient, events: readonly MatrixEvent[]): number {
   const counts = (event: MatrixEvent) =>
     isOthersInMain(client, event) && hasRow(event) && client.getPushActionsForEvent(event)?.notify;
   return events.filter(counts).length;

@@ -13,7 +13,7 @@ import { KEY_WAIT_MS, PREVIEW_WAITING_TEXT, undecryptableText } from "./undecryp
 
 const MSGTYPE_MAX_CHARS = 100;
 
-export interface PreviewWords extends Pick<RoomPreview, "text" | "msgtype" | "durationMs" | "call"> {
+interface PreviewWords extends Pick<RoomPreview, "text" | "msgtype" | "durationMs" | "call"> {
   /** From when the same event reads differently. */
   staleAt?: number;
 }

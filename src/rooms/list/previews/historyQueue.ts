@@ -1,5 +1,5 @@
 /** Paging back through one room on behalf of the chat list. */
-export interface HistoryJob {
+interface HistoryJob {
   /** Without it the row shows no message. */
   urgent: boolean;
   /** When something last happened in the room. */

@@ -11,7 +11,7 @@ const SENDER_MAX_CHARS = 16;
 
 type PreviewedRoom = Pick<ChatListRoom, "lastMessage" | "isDirect" | "isSelf">;
 
-export interface LastMessageLine {
+interface LastMessageLine {
   text: string;
   icon?: LucideIcon;
   missed?: boolean;
