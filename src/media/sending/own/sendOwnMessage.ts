@@ -35,11 +35,15 @@ export async function sendOwnMessage(client: MatrixClient, message: OwnMessage, 
       turn.signal.throwIfAborted();
       updateOwnMessage(message, { content: file.uploaded });
     }
-    updateOwnMessage(message, { sendStatus: "sending", content: contentToSend(client, message) });
+    updateOwnMessage(message, { sendStatus: "sending" });
     if (await whileLineHolds(client, returnLateEdit(client, message, turn.signal))) return;
-    const delivery = deliver(client, roomId, txnId, messageSend(client, roomId, message.row.content));
+    const content = contentToSend(client, message);
+    const delivery = deliver(client, roomId, txnId, messageSend(client, roomId, content));
     const eventId = await whileLineHolds(client, delivery);
-    if (!turn.signal.aborted) markSent(client, message, eventId);
+    if (turn.signal.aborted) return;
+    // Not before: while this one fails too, what it answers can still be sent.
+    updateOwnMessage(message, { content });
+    markSent(client, message, eventId);
   } catch (error) {
     // The row is to say whether a reload would lose the file.
     if (file) await file.kept;
