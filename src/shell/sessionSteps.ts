@@ -58,7 +58,6 @@ export const SESSION_STEPS: SessionSteps = {
     { what: "media in memory", of: "session", clear: clearMemoryMedia },
     { what: "running downloads", of: "session", clear: forgetDownloads },
     { what: "avatars", of: "session", clear: clearAvatarCaches },
-    { what: "alerts on the screen", of: "device", clear: closeAlerts },
     { what: "the phone's notifications", of: "device", clear: clearNativePushSession },
     { what: "the phone's call screen", of: "device", clear: clearNativeCallSession },
     { what: "alert keys", of: "device", clear: forgetAllAlertKeys },
@@ -72,6 +71,7 @@ export const SESSION_STEPS: SessionSteps = {
       clear: () => useShareStore.setState(useShareStore.getInitialState()),
     },
     { what: "waiting shares", of: "session", clear: forgetWaitingShares },
+    { what: "alerts on the screen", of: "device", clear: closeAlerts },
     {
       what: "kept media",
       of: "device",

@@ -21,7 +21,7 @@ import { isUndecrypted } from "./threadEvent.ts";
 interface ThreadFollower {
   /** A message has come, gone out or become readable. Loaded history is left out: it is no news. */
   onEvent?(room: Room, event: MatrixEvent): void;
-  /** Something in a thread, or its root, was edited or deleted, or can be read at last. */
+  /** Something in a thread, or its root, was edited or deleted, or can be read at last. With the edit, if it is surely in there. */
   onChange?(room: Room, rootId: string, edit?: MatrixEvent): void;
   onDeleted?(room: Room, eventId: string): void;
   /** A message was edited that isn't at hand. It may be a reply in any thread. */

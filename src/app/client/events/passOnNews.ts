@@ -1,6 +1,9 @@
 import { type MatrixClient, type MatrixEvent, MatrixEventEvent } from "matrix-js-sdk";
 
-const NEWS = [MatrixEventEvent.Replaced, MatrixEventEvent.Decrypted] as const;
+const NEWS: (MatrixEventEvent.Replaced | MatrixEventEvent.Decrypted)[] = [
+  MatrixEventEvent.Replaced,
+  MatrixEventEvent.Decrypted,
+];
 
 /**
  * Lets the client tell of every message that is edited, or becomes readable. Left to itself, the library is silent about
@@ -20,7 +23,7 @@ export function passOnNews(client: MatrixClient): void {
 }
 
 function passOn(client: MatrixClient, event: MatrixEvent): void {
-  client.reEmitter.reEmit(event, [...NEWS]);
+  client.reEmitter.reEmit(event, NEWS);
   const edit = event.replacingEvent();
-  if (edit) client.reEmitter.reEmit(edit, [...NEWS]);
+  if (edit) client.reEmitter.reEmit(edit, NEWS);
 }

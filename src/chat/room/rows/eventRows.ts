@@ -2,6 +2,7 @@ import { EventType, type MatrixEvent, RelationType } from "matrix-js-sdk";
 import { withoutEmptyFields } from "../../../app/values/withoutEmptyFields.ts";
 import { relationOf } from "../../../model/messages/content/eventContent.ts";
 import { readContent } from "../../../model/messages/content/readContent.ts";
+import { wordsOf } from "../../../model/messages/content/resolveEditedContent.ts";
 import { toTimelineEvent } from "../../../model/messages/content/toTimelineEvent.ts";
 import { SYSTEM_LINE_EVENT_TYPES } from "../../../model/messages/systemLineTypes.ts";
 import type { EditedContent, TimelineEvent } from "../../../model/messages/timelineEvent.ts";
@@ -28,16 +29,7 @@ export function roleOf(event: MatrixEvent): EventRole {
 export function editedContentOf(edit: MatrixEvent): EditedContent | undefined {
   const content = readContent(edit.getOriginalContent())["m.new_content"];
   if (!content) return undefined;
-  const { body = "", formatted_body: formattedBody, format, "m.mentions": mentions } = content;
-  return withoutEmptyFields({
-    eventId: edit.getId(),
-    body,
-    formattedBody,
-    format,
-    mentions,
-    editedAt: edit.getTs(),
-    unsent: false,
-  });
+  return withoutEmptyFields({ eventId: edit.getId(), ...wordsOf(content), editedAt: edit.getTs(), unsent: false });
 }
 
 /** The row with the newest of these edits that its own sender made, unless it shows a newer one already. */

@@ -1,5 +1,6 @@
 import { compareTransactionIds } from "../../../app/client/sending/compareTransactionIds.ts";
 import { type MessageContent, readContent } from "../../../model/messages/content/readContent.ts";
+import { wordsOf } from "../../../model/messages/content/resolveEditedContent.ts";
 import { threadKey, type TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import type { OutgoingFile } from "../../attachments/outgoingFile.ts";
 
@@ -72,7 +73,6 @@ export function listKeyOf(message: OwnMessage): string {
 export function editedContentOf(edit: OwnMessage): TimelineEvent["editedContent"] {
   const { sendStatus, timestamp } = edit.row;
   const isOut = sendStatus === undefined || sendStatus === "sent";
-  const { "m.new_content": content = {} } = contentOf(edit);
-  const { body = "", formatted_body: formattedBody, format, "m.mentions": mentions } = content;
-  return { body, formattedBody, format, mentions, editedAt: timestamp, unsent: edit.hadToWait === true && !isOut };
+  const words = wordsOf(contentOf(edit)["m.new_content"] ?? {});
+  return { ...words, editedAt: timestamp, unsent: edit.hadToWait === true && !isOut };
 }

@@ -42,7 +42,7 @@ export async function sendOwnMessage(client: MatrixClient, message: OwnMessage, 
     const eventId = await whileLineHolds(client, delivery);
     if (turn.signal.aborted) return;
     // Not before: while this one fails too, what it answers can still be sent.
-    updateOwnMessage(message, { content });
+    if (content !== message.row.content) updateOwnMessage(message, { content });
     markSent(client, message, eventId);
   } catch (error) {
     // The row is to say whether a reload would lose the file.

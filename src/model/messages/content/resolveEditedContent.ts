@@ -26,7 +26,7 @@ export function resolveEditedContent(
   content: Readonly<Record<string, unknown>>,
   sender: string,
 ): ResolvedEdit {
-  const asSent = wordsOf(readContent(content));
+  const asSent = { isEdited: false, ...wordsOf(readContent(content)) };
   const room = getClient()?.getRoom(roomId);
   if (!room) return asSent;
   try {
@@ -58,7 +58,8 @@ export function findNewestEdit(room: Room, eventId: string, sender: string): Mat
     );
 }
 
-function wordsOf(content: MessageContent): ResolvedEdit {
+/** What can be read of a message, or of the new content in an edit. */
+export function wordsOf(content: MessageContent): Omit<ResolvedEdit, "isEdited" | "editedAt"> {
   const { body = "", formatted_body: formattedBody, format, "m.mentions": mentions } = content;
-  return { isEdited: false, body, formattedBody, format, mentions };
+  return { body, formattedBody, format, mentions };
 }
