@@ -44,10 +44,7 @@ test("an old pin shows its writer's last words and leads to them", async ({ acco
     body: { pinned: [7, "$gone", "m1.2", id] },
   });
   const { page } = await person(account);
-  const edits = page.waitForResponse(/relations.*m\.replace/);
   await page.getByTestId(`room-${roomId}`).click();
-  await edits;
-
   await page.getByRole("button", { name: "View all 2 pinned messages" }).click();
   const entries = page.getByRole("dialog", { name: "Pinned messages" }).getByRole("listitem");
   await expect(entries).toHaveText([/Berth 5/, /tap to load/]);

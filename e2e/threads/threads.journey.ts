@@ -55,9 +55,9 @@ test("an old thread says when it can't load, and then comes whole", async ({ acc
   await page.getByTestId("button-thread-back").click();
   await expect(listed(page, "Tides of last year")).toContainText("25 replies");
   await listed(page, "Tides of last year").click();
+  await page.getByTestId("button-retry-thread").click();
   await expect(page.getByTestId("thread-error")).toBeVisible();
   mend();
-  await page.getByTestId("button-retry-thread").click();
   await expect(rows(thread(page))).toHaveCount(26);
   await expect(row(thread(page), "Reply 25.")).toBeInViewport();
 

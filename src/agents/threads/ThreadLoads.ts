@@ -90,7 +90,7 @@ export class ThreadLoads {
       load.cancelRetry = () => clearTimeout(timer);
     } else if (reason === "failed") {
       // The line can be lost for longer, and the news that came just before is told only once.
-      load.cancelRetry = onLineBack(client, () => void again());
+      load.cancelRetry = onLineBack(() => void again());
     }
   }
 }

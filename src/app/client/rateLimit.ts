@@ -20,7 +20,7 @@ export async function withRateLimitRetry<Result>(operation: () => Promise<Result
 }
 
 /** Nothing when the error is another one, or the server wants more time than a user would wait. */
-function rateLimitWait(error: unknown): number | undefined {
+export function rateLimitWait(error: unknown): number | undefined {
   if (!isRecord(error)) return undefined;
   const data = isRecord(error.data) ? error.data : {};
   if (error.httpStatus !== 429 && data.errcode !== "M_LIMIT_EXCEEDED") return undefined;

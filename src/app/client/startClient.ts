@@ -27,6 +27,7 @@ import { passOnNews } from "./events/passOnNews.ts";
 import { onFirstPrepared } from "./firstSync/onFirstPrepared.ts";
 import { loadPresentMembers } from "./loadPresentMembers.ts";
 import { nameRoom } from "./nameRoom.ts";
+import { followLine } from "./onLineBack.ts";
 import { installOwnMembershipFix } from "./ownMembership.ts";
 import { catchUpAtOnce, saveRoomsSooner } from "./roomStore/keepRoomsCurrent.ts";
 import { readSyncAnswers } from "./roomStore/readSyncAnswers.ts";
@@ -164,6 +165,7 @@ function createGuardedClient(session: Credentials, store: IndexedDBStore, crypto
   // The library would follow every room's members for group calls, which nothing here shows. It has no switch for that.
   client.matrixRTC.start = () => {};
   client.on(HttpApiEvent.SessionLoggedOut, (error) => sessionLost(client, error));
+  followLine(client);
   passOnNews(client);
   installSendGuard(client);
   client.makeTxnId = transactionIds();

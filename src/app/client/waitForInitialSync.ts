@@ -23,7 +23,7 @@ export async function waitForInitialSync(client: MatrixClient, { watched = false
       reject(new Error("Still syncing"));
     };
     const check = () => {
-      if (watched && isLineLost(client)) fail();
+      if (watched && isLineLost()) fail();
       if (!hasSynced(client)) return;
       stop();
       resolve();

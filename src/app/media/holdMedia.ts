@@ -51,7 +51,7 @@ export function holdMedia(wanted: WantedMedia, tell: (media: HeldMedia) => void)
       console.error("[useAuthenticatedMedia] Failed to load/decrypt media:", error);
       tell({ error: (error instanceof Error && error.message) || "Failed to load media" });
       const client = getClient();
-      release = client && onLineBack(client, loadAgain);
+      release = client && onLineBack(loadAgain);
     }
   }
 

@@ -1,10 +1,11 @@
 import { Pin } from "lucide-react";
-import { useState } from "react";
+import { useEffect, useState } from "react";
+import { followMessage } from "../../model/messages/followMessage.ts";
 import { useFromMembers } from "../../model/people/roomMembers.ts";
 import { translate } from "../../text/translate.ts";
 import { PinnedSheet } from "./PinnedSheet.tsx";
 import { pinnedSenderName, pinnedText } from "./pinnedWords.ts";
-import { usePinnedMessages } from "./usePinnedMessages.ts";
+import { usePinnedMessage } from "./usePinnedMessage.ts";
 
 interface PinnedBannerProps {
   roomId: string;
@@ -16,10 +17,14 @@ interface PinnedBannerProps {
 
 /** The message that was pinned last, above a chat, and the way to all the others. */
 export function PinnedBanner({ roomId, pinnedEventIds, onUnpin, onJumpToMessage }: PinnedBannerProps) {
-  const messages = usePinnedMessages(roomId, pinnedEventIds);
   const [listing, setListing] = useState(false);
   const newestId = pinnedEventIds.at(-1);
-  const newest = newestId === undefined ? undefined : messages[newestId];
+  const newest = usePinnedMessage(roomId, newestId ?? "");
+  // The list of all shows their words at once, and without a line too.
+  useEffect(() => {
+    const stops = pinnedEventIds.map((eventId) => followMessage(roomId, eventId, () => {}));
+    return () => stops.forEach((stop) => stop());
+  }, [roomId, pinnedEventIds]);
   const name = useFromMembers(() => (newest ? pinnedSenderName(newest, roomId) : ""));
   if (!newestId) {
     if (listing) setListing(false);
@@ -48,7 +53,6 @@ export function PinnedBanner({ roomId, pinnedEventIds, onUnpin, onJumpToMessage 
         <PinnedSheet
           roomId={roomId}
           eventIds={pinnedEventIds.toReversed()}
-          messages={messages}
           onClose={() => setListing(false)}
           onUnpin={(eventId) => onUnpin(roomId, eventId)}
           onChoose={(eventId) => {

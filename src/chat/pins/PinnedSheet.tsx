@@ -8,18 +8,17 @@ import { Overlay } from "../../app/ui/Overlay.tsx";
 import { formatMessageTime } from "../../app/values/timeText.ts";
 import { translate } from "../../text/translate.ts";
 import { pinnedSenderName, pinnedText } from "./pinnedWords.ts";
-import type { PinnedMessage } from "./usePinnedMessages.ts";
+import { usePinnedMessage } from "./usePinnedMessage.ts";
 
 interface PinnedSheetProps {
   roomId: string;
   eventIds: readonly string[];
-  messages: Readonly<Record<string, PinnedMessage>>;
   onChoose: (eventId: string) => void;
   onUnpin: (eventId: string) => void;
   onClose: () => void;
 }
 
-export function PinnedSheet({ roomId, eventIds, messages, onChoose, onUnpin, onClose }: PinnedSheetProps) {
+export function PinnedSheet({ roomId, eventIds, onChoose, onUnpin, onClose }: PinnedSheetProps) {
   const room = getClient()?.getRoom(roomId);
   const mayUnpin = room?.currentState.maySendStateEvent(EventType.RoomPinnedEvents, room.myUserId);
   return (
@@ -29,34 +28,40 @@ export function PinnedSheet({ roomId, eventIds, messages, onChoose, onUnpin, onC
         <IconButton icon={X} label={translate("widgets.pinned.close")} onClick={onClose} />
       </header>
       <ul className="min-h-0 overflow-y-auto px-3 pt-1 pb-3">
-        {eventIds.map((eventId) => {
-          const message = messages[eventId];
-          const member = message && memberNameAndAvatar(message.sender, roomId);
-          return (
-            <li key={eventId} className="found-message pr-0">
-              <Avatar
-                src={member?.avatarUrl}
-                alt={translate("widgets.pinned.sender")}
-                size={32}
-                fallbackText={member?.name}
-                colorSeed={message?.sender}
-              />
-              <button type="button" className="lines" onClick={() => onChoose(eventId)}>
-                {message && (
-                  <span className="first">
-                    <b className="cut">{pinnedSenderName(message, roomId)}</b>
-                    <span className="where shrink-0">{` · ${formatMessageTime(message.timestamp)}`}</span>
-                  </span>
-                )}
-                <span className="line-clamp-4">{pinnedText(message)}</span>
-              </button>
-              {mayUnpin && (
-                <IconButton icon={PinOff} label={translate("widgets.pinned.unpin")} onClick={() => onUnpin(eventId)} />
-              )}
-            </li>
-          );
-        })}
+        {eventIds.map((eventId) => (
+          <li key={eventId} className="found-message pr-0">
+            <Pinned roomId={roomId} eventId={eventId} onChoose={() => onChoose(eventId)} />
+            {mayUnpin && (
+              <IconButton icon={PinOff} label={translate("widgets.pinned.unpin")} onClick={() => onUnpin(eventId)} />
+            )}
+          </li>
+        ))}
       </ul>
     </Overlay>
+  );
+}
+
+function Pinned({ roomId, eventId, onChoose }: { roomId: string; eventId: string; onChoose: () => void }) {
+  const message = usePinnedMessage(roomId, eventId);
+  const member = message && memberNameAndAvatar(message.sender, roomId);
+  return (
+    <>
+      <Avatar
+        src={member?.avatarUrl}
+        alt={translate("widgets.pinned.sender")}
+        size={32}
+        fallbackText={member?.name}
+        colorSeed={message?.sender}
+      />
+      <button type="button" className="lines" onClick={onChoose}>
+        {message && (
+          <span className="first">
+            <b className="cut">{pinnedSenderName(message, roomId)}</b>
+            <span className="where shrink-0">{` · ${formatMessageTime(message.timestamp)}`}</span>
+          </span>
+        )}
+        <span className="line-clamp-4">{pinnedText(message)}</span>
+      </button>
+    </>
   );
 }

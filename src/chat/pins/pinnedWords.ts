@@ -1,7 +1,7 @@
 import { getClient } from "../../app/client/clientState.ts";
 import { memberNameAndAvatar } from "../../app/client/memberNames.ts";
 import { translate } from "../../text/translate.ts";
-import type { PinnedMessage } from "./usePinnedMessages.ts";
+import type { PinnedMessage } from "./usePinnedMessage.ts";
 
 export function pinnedSenderName({ sender }: PinnedMessage, roomId: string): string {
   return sender === getClient()?.getUserId()

@@ -3,10 +3,10 @@ import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { isServerEventId } from "../../model/messages/content/isServerEventId.ts";
 import { deletedRow, isDeletedRow } from "../../model/messages/deletedRow.ts";
 import { findRow } from "../../model/messages/roomTimelines.ts";
+import { useMessage } from "../../model/messages/followMessage.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { useTimelineStore } from "../../model/messages/timelineStore.ts";
 import { getEditDraft, getReplyDraft, saveReplyDraft } from "../../model/unsent/drafts.ts";
-import { useDeletion } from "./useDeletion.ts";
 
 interface Target {
   replyTo?: TimelineEvent;
@@ -41,13 +41,15 @@ export function useComposerTarget(draftId: string): ComposerTarget {
   }, [userId, draftId, replyTo]);
 
   // Its words are no longer for anybody: not for this device, and not for a quote.
-  useDeletion(target.editing ?? replyTo, target.focusRequest === 0, () =>
+  const chosen = target.editing ?? replyTo;
+  const message = useMessage(chosen?.roomId ?? "", chosen?.eventId ?? "");
+  if (message?.state === "deleted" && chosen && !isDeletedRow(chosen)) {
     setTarget((old) => ({
       ...old,
       replyTo: old.replyTo && deletedRow(old.replyTo),
       editing: old.editing && deletedRow(old.editing),
-    })),
-  );
+    }));
+  }
 
   const actions = useMemo(
     () => ({

@@ -38,7 +38,7 @@ export function startSending(client: MatrixClient): void {
   client.on(ClientEvent.Sync, onSync);
   client.on(RoomEvent.Timeline, onEvent);
   client.on(RoomEvent.LocalEchoUpdated, onEvent);
-  const stopWaking = onLineBack(client, wakeQueues);
+  const stopWaking = onLineBack(wakeQueues);
   onSync(client.getSyncState());
 
   const stopWatching = useSessionStore.subscribe(() => {

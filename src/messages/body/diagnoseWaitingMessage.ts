@@ -1,8 +1,8 @@
 import { type MatrixClient, MatrixEventEvent } from "matrix-js-sdk";
 import { getClient } from "../../app/client/clientState.ts";
 import { decryptAgain } from "../../app/client/events/decryptAgain.ts";
-import { fetchRoomEventCached, toClearEvent } from "../../app/client/events/fetchedEvents.ts";
 import { reportClientError } from "../../app/errors/clientErrorReports.ts";
+import { fetchMessage } from "../../model/messages/followMessage.ts";
 
 export const WAITING_CHECK_MS = 30_000;
 
@@ -23,7 +23,7 @@ export async function diagnoseWaitingMessage(roomId: string, eventId: string): P
   waitingChecked.add(eventId);
   try {
     const loaded = client.getRoom(roomId)?.findEventById(eventId);
-    const event = loaded ?? (await toClearEvent(client, roomId, await fetchRoomEventCached(client, roomId, eventId)));
+    const event = loaded ?? (await fetchMessage(roomId, eventId));
     const isUnreadable = () => event.isDecryptionFailure() || event.getType() === "m.room.encrypted";
     if (isUnreadable()) await decryptAgain(client, event);
     if (!isUnreadable()) {

@@ -1,4 +1,6 @@
-import { getClient } from "../../app/client/clientState.ts";
+import { ClientPrefix, Method } from "matrix-js-sdk";
+import { requireClient } from "../../app/client/requireClient.ts";
+import { readRefusal } from "../../app/errors/readRefusal.ts";
 import { parseUrl } from "../../app/links/links.ts";
 import { nativeHttp } from "../../app/native/nativeHttp.ts";
 import { IS_NATIVE_APP } from "../../app/platform.ts";
@@ -10,11 +12,17 @@ const SERVER_LIMIT_MS = IS_NATIVE_APP ? 8000 : 60_000;
 const PAGE_LIMIT_MS = 10_000;
 const LOCAL_SUFFIX = /\.(?:local|localhost|lan|home|internal|arpa)$/;
 
-/** Asks the homeserver, and on a phone then the page itself. A failure is a link without a card, nothing more. */
+/** Asks the homeserver, and on a phone then the page itself. Fails when no homeserver answers. */
 export async function fetchLinkPreview(url: string): Promise<LinkPreview | undefined> {
-  const fromServer = await fetchServerLinkPreview(url).catch(() => undefined);
-  if (fromServer || !IS_NATIVE_APP || !isPublicHttpsUrl(url)) return fromServer;
-  return fetchPageLinkPreview(url).catch(() => undefined);
+  const readPage = async () =>
+    IS_NATIVE_APP && isPublicHttpsUrl(url) ? fetchPageLinkPreview(url).catch(() => undefined) : undefined;
+  try {
+    return (await fetchServerLinkPreview(url)) ?? (await readPage());
+  } catch (error) {
+    const fromPage = await readPage();
+    if (fromPage) return fromPage;
+    throw error;
+  }
 }
 
 /** Anybody can post a link: the phone must not be sent to the devices of the network that it is in. */
@@ -25,15 +33,17 @@ export function isPublicHttpsUrl(url: string): boolean {
   return host.includes(".") && !/^[\d.]+$/.test(host) && !host.startsWith("[") && !LOCAL_SUFFIX.test(host);
 }
 
+/** Nothing when the homeserver refuses, or can't have the page. */
 async function fetchServerLinkPreview(url: string): Promise<LinkPreview | undefined> {
-  const client = getClient();
-  const token = client?.getAccessToken();
-  if (!client || !token) return undefined;
-  const response = await fetch(`${client.baseUrl}/_matrix/client/v1/media/preview_url?url=${encodeURIComponent(url)}`, {
-    headers: { Authorization: `Bearer ${token}` },
-    signal: AbortSignal.timeout(SERVER_LIMIT_MS),
+  const client = requireClient();
+  const request = client.http.authedRequest<unknown>(Method.Get, "/media/preview_url", { url }, undefined, {
+    prefix: ClientPrefix.V1,
+    localTimeoutMs: SERVER_LIMIT_MS,
   });
-  const tags: unknown = response.ok ? await response.json() : undefined;
+  const tags = await request.catch((error: unknown) => {
+    const { errcode, status } = readRefusal(error);
+    if (!errcode || status === 429) throw error;
+  });
   if (!isRecord(tags)) return undefined;
   const image = trimmedText(tags["og:image"]);
   return buildLinkPreview(url, (key) => trimmedText(tags[key]), image?.startsWith("mxc://") ? image : undefined);

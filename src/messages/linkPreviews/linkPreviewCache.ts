@@ -1,12 +1,12 @@
-import { getClient } from "../../app/client/clientState.ts";
+import type { Query } from "@tanstack/react-query";
+import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { readKeptData, writeKeptData } from "../../app/storage/keptUserData.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
 import { fetchLinkPreview } from "./fetchLinkPreview.ts";
 import { type LinkPreview, trimmedText } from "./linkPreview.ts";
 
-interface LinkPreviewCacheEntry {
-  /** Absent for a link that has none. */
-  preview?: LinkPreview;
+interface KeptCard {
+  preview: LinkPreview;
   /** When it was fetched. */
   timestamp: number;
 }
@@ -16,68 +16,37 @@ const PREVIEW_MISS_TTL_MS = 3_600_000;
 const LINK_CARDS_MAX = 300;
 const SAVE_DELAY_MS = 2000;
 
-interface Cache {
-  userId: string | null | undefined;
-  entries: Map<string, LinkPreviewCacheEntry>;
-  underWay: Map<string, Promise<LinkPreviewCacheEntry>>;
-  savePending: boolean;
-}
+let kept: Map<string, KeptCard> | undefined;
+let saving: ReturnType<typeof setTimeout> | undefined;
 
-let current: Cache | undefined;
+/** Null for a link that has no card. */
+export const linkPreviewOf = (url: string) => ({
+  queryKey: ["linkPreview", url],
+  async queryFn(): Promise<LinkPreview | null> {
+    const preview = await fetchLinkPreview(url);
+    if (preview) keep(preview);
+    return preview ?? null;
+  },
+  staleTime: ({ state }: Query<LinkPreview | null>) => (state.data ? PREVIEW_HIT_TTL_MS : PREVIEW_MISS_TTL_MS),
+  initialData: () => keptCards().get(url)?.preview,
+  initialDataUpdatedAt: () => keptCards().get(url)?.timestamp,
+});
 
-export function cachedLinkPreview(url: string): LinkPreviewCacheEntry | undefined {
-  const entry = cacheOfUser().entries.get(url);
-  return entry && isCurrent(entry) ? entry : undefined;
-}
+const keptCards = () => (kept ??= readKeptCards(readKeptData("linkCards", useSessionStore.getState().userId)));
 
-/** From the cache, else fetched, once for all messages with that link. */
-export async function loadLinkPreview(url: string): Promise<LinkPreviewCacheEntry> {
-  const cache = cacheOfUser();
-  const known = cachedLinkPreview(url) ?? cache.underWay.get(url);
-  if (known) return known;
-  const fetching = fetchLinkPreview(url).then((preview) => {
-    const entry = { preview, timestamp: Date.now() };
-    cache.underWay.delete(url);
-    cache.entries.set(url, entry);
-    if (preview) scheduleSave(cache);
-    return entry;
-  });
-  cache.underWay.set(url, fetching);
-  return fetching;
-}
-
-function isCurrent({ preview, timestamp }: LinkPreviewCacheEntry): boolean {
-  return Date.now() - timestamp < (preview ? PREVIEW_HIT_TTL_MS : PREVIEW_MISS_TTL_MS);
-}
-
-function cacheOfUser(): Cache {
-  const userId = getClient()?.getUserId();
-  if (!current || current.userId !== userId) {
-    current = {
-      userId,
-      entries: readKeptCards(readKeptData("linkCards", userId)),
-      underWay: new Map(),
-      savePending: false,
-    };
-  }
-  return current;
-}
-
-function scheduleSave(cache: Cache): void {
-  if (cache.savePending) return;
-  cache.savePending = true;
-  setTimeout(() => {
-    cache.savePending = false;
-    const newest = [...cache.entries]
-      .filter(([, entry]) => entry.preview && isCurrent(entry))
-      .toSorted(([, one], [, other]) => other.timestamp - one.timestamp);
-    writeKeptData("linkCards", cache.userId, Object.fromEntries(newest.slice(0, LINK_CARDS_MAX)));
+function keep(preview: LinkPreview): void {
+  keptCards().set(preview.url, { preview, timestamp: Date.now() });
+  saving ??= setTimeout(() => {
+    saving = undefined;
+    const newest = [...keptCards()].toSorted(([, one], [, other]) => other.timestamp - one.timestamp);
+    const userId = useSessionStore.getState().userId;
+    writeKeptData("linkCards", userId, Object.fromEntries(newest.slice(0, LINK_CARDS_MAX)));
   }, SAVE_DELAY_MS);
 }
 
-function readKeptCards(kept: unknown): Cache["entries"] {
-  const entries: Cache["entries"] = new Map();
-  for (const [url, entry] of Object.entries(isRecord(kept) ? kept : {})) {
+function readKeptCards(saved: unknown): Map<string, KeptCard> {
+  const cards = new Map<string, KeptCard>();
+  for (const [url, entry] of Object.entries(isRecord(saved) ? saved : {})) {
     if (!isRecord(entry) || !isRecord(entry.preview) || typeof entry.timestamp !== "number") continue;
     const [title, description, image, siteName] = [
       entry.preview.title,
@@ -85,7 +54,7 @@ function readKeptCards(kept: unknown): Cache["entries"] {
       entry.preview.image,
       entry.preview.siteName,
     ].map(trimmedText);
-    entries.set(url, { preview: { url, title, description, image, siteName }, timestamp: entry.timestamp });
+    cards.set(url, { preview: { url, title, description, image, siteName }, timestamp: entry.timestamp });
   }
-  return entries;
+  return cards;
 }

@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
+import { useAnswer } from "../../app/client/answers.ts";
 import type { LinkPreview } from "./linkPreview.ts";
-import { cachedLinkPreview, loadLinkPreview } from "./linkPreviewCache.ts";
+import { linkPreviewOf } from "./linkPreviewCache.ts";
 import { isAmongLastMessages, isFreshMessage, roomOpenedAt } from "./roomVisits.ts";
 
 const PREVIEW_DELAY_MS = 2000;
@@ -16,37 +17,23 @@ export function useLinkPreview(
   eventId: string,
 ): LinkPreview | undefined {
   const [fresh] = useState(() => isFreshMessage(roomId, eventId, timestamp));
+  const { data: known, dataUpdatedAt } = useAnswer(linkPreviewOf(link));
   const [shown, setShown] = useState<LinkPreview>();
-  const preview = shown?.url !== link ? previewAtOnce(link, fresh, roomId, eventId) : shown;
-  if (preview && preview !== shown) setShown(preview);
-  const isLacking = preview === undefined;
+  const isWaiting = known && shown?.url !== link;
+  const isAtHand = fresh || dataUpdatedAt <= roomOpenedAt(roomId);
+  if (isWaiting && (isAtHand || (waitLeft(roomId, eventId) <= 0 && isAmongLastMessages(roomId, eventId)))) {
+    setShown(known);
+  }
 
   useEffect(() => {
-    if (!isLacking) return;
     if (!firstShownAt.has(eventId)) firstShownAt.set(eventId, Date.now());
-    let wanted = true;
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    void loadLinkPreview(link).then(({ preview: loaded }) => {
-      if (!wanted || !loaded) return;
-      if (fresh) setShown(loaded);
-      else
-        timer = setTimeout(() => isAmongLastMessages(roomId, eventId) && setShown(loaded), waitLeft(roomId, eventId));
-    });
-    return () => {
-      wanted = false;
-      clearTimeout(timer);
-    };
-  }, [link, isLacking, fresh, roomId, eventId]);
+    if (!isWaiting) return undefined;
+    const show = () => isAmongLastMessages(roomId, eventId) && setShown(known);
+    const timer = setTimeout(show, waitLeft(roomId, eventId));
+    return () => clearTimeout(timer);
+  }, [isWaiting, known, roomId, eventId]);
 
-  return preview;
-}
-
-function previewAtOnce(url: string, fresh: boolean, roomId: string, eventId: string): LinkPreview | undefined {
-  const entry = cachedLinkPreview(url);
-  if (!entry?.preview) return undefined;
-  const wasKnown = entry.timestamp <= roomOpenedAt(roomId);
-  const isDue = () => waitLeft(roomId, eventId) <= 0 && isAmongLastMessages(roomId, eventId);
-  return fresh || wasKnown || isDue() ? entry.preview : undefined;
+  return shown?.url === link ? shown : undefined;
 }
 
 function waitLeft(roomId: string, eventId: string): number {

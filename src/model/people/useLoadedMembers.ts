@@ -16,6 +16,6 @@ export function useLoadedMembers(roomId: string | undefined): void {
         .loadMembersIfNeeded()
         .catch((error: unknown) => console.warn("[rooms] Couldn't load the members:", error));
     load();
-    return onLineBack(client, load);
+    return onLineBack(load);
   }, [roomId]);
 }

@@ -77,7 +77,7 @@ export function lookUpWaitingCards(client: MatrixClient): CardLookups {
   /** So that the answer needn't wait until the room's members have the key to it. */
   function prepareAnswer({ roomId, eventId }: RequestCard): void {
     const room = client.getRoom(roomId);
-    if (!room || isLineLost(client)) return;
+    if (!room || isLineLost()) return;
     prepared.add(eventId);
     // The client itself would leave a failure to load them uncaught.
     room.loadMembersIfNeeded().then(

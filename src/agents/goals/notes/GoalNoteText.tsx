@@ -4,7 +4,7 @@ import type { MarkdownInlineParts } from "../../../app/markup/markdownWithSlots.
 import { noteChipLabel } from "../messages/messageLabel.ts";
 import { MESSAGE_PERMALINK_PATTERN, permalinkEventId } from "../messages/messagePermalink.ts";
 import { openSavedGoalItem } from "../messages/openSavedGoalItem.ts";
-import { useReferencedMessage } from "../messages/useReferencedMessage.ts";
+import { useReferencedMessage } from "../messages/referencedMessage.ts";
 
 interface NoteProps {
   roomId: string;

@@ -1,5 +1,4 @@
-import { watchMessageChanges } from "../messages/watchMessageChanges.ts";
-import { fillNoteChips, labelNoteChips, relabelNoteChips } from "./noteChips.ts";
+import { fillNoteChips, followNoteChips } from "./noteChips.ts";
 import { noteNodeToText, notesTextToHtml, readNotesText, ZERO_WIDTH_SPACE } from "./notesText.ts";
 
 interface NotesBoxOptions {
@@ -25,8 +24,8 @@ export function openNotesBox(box: HTMLElement, { roomId, text, focused, onChange
   const { html, links } = notesTextToHtml(text, roomId);
   // A break at the very end shows only when another follows.
   box.innerHTML = text.endsWith("\n") ? `${html}<br>` : html;
-  fillNoteChips(box, links, roomId);
-  labelNoteChips(box, roomId);
+  fillNoteChips(box, links);
+  followNoteChips(box, roomId, signal);
   box.toggleAttribute("data-empty", !text);
   if (focused) {
     box.focus();
@@ -37,12 +36,12 @@ export function openNotesBox(box: HTMLElement, { roomId, text, focused, onChange
   function insert(added: string, before = "", after = ""): void {
     const made = notesTextToHtml(added, roomId);
     document.execCommand("insertHTML", false, before + made.html + after);
-    fillNoteChips(box, made.links, roomId);
+    fillNoteChips(box, made.links);
     report();
   }
 
   function report(): void {
-    labelNoteChips(box, roomId);
+    followNoteChips(box, roomId, signal);
     const now = readNotesText(box);
     box.toggleAttribute("data-empty", !now);
     onChange(now);
@@ -66,10 +65,6 @@ export function openNotesBox(box: HTMLElement, { roomId, text, focused, onChange
   box.addEventListener("copy", copy, { signal });
   box.addEventListener("cut", copy, { signal });
   document.addEventListener("selectionchange", rememberPlace, { signal });
-  signal.addEventListener(
-    "abort",
-    watchMessageChanges(roomId, (eventId) => relabelNoteChips(box, roomId, eventId)),
-  );
 
   return {
     cite(permalink) {

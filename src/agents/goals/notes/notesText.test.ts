@@ -16,7 +16,7 @@ beforeEach(() => {
 function show(text: string): void {
   const { html, links } = notesTextToHtml(text, ROOM);
   box.innerHTML = text.endsWith("\n") ? `${html}<br>` : html;
-  fillNoteChips(box, links, ROOM);
+  fillNoteChips(box, links);
 }
 const chips = () => [...box.querySelectorAll<HTMLElement>('[data-testid="note-ref"]')].map(({ dataset }) => dataset);
 

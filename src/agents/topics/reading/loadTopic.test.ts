@@ -1,13 +1,5 @@
-import {
-  ClientEvent,
-  createClient,
-  type IEvent,
-  KnownMembership,
-  PendingEventOrdering,
-  Room,
-  RoomEvent,
-  SyncState,
-} from "matrix-js-sdk";
+import { onlineManager } from "@tanstack/react-query";
+import { createClient, type IEvent, KnownMembership, PendingEventOrdering, Room, RoomEvent } from "matrix-js-sdk";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { setActiveClient } from "../../../app/client/clientState.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
@@ -183,14 +175,15 @@ test("what the server keeps back is taken from the sync", async () => {
 test("what came just before a long outage is read after it", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   const server: Server = { refusal: 500 };
-  const { client, load, requests, topic } = join(server);
+  const { load, requests, topic } = join(server);
   void load("$60");
   await vi.advanceTimersByTimeAsync(10 * 60_000);
+  onlineManager.setOnline(false);
   const given = requests.length;
   await vi.advanceTimersByTimeAsync(10 * 60_000);
   expect(requests).toHaveLength(given);
 
   Object.assign(server, { root, thread: [update(60, { status: "done" })] });
-  client.emit(ClientEvent.Sync, SyncState.Catchup, SyncState.Error);
+  onlineManager.setOnline(true);
   await vi.waitFor(() => expect(topic()).toMatchObject({ status: "done" }));
 });

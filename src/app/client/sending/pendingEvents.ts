@@ -87,7 +87,7 @@ export async function sendOrCancel(
   const cancel = () => cancelIfPossible(client, pendingEventOf(client, roomId, txnId));
   if (watched) {
     try {
-      return await whileLineHolds(client, delivery);
+      return await whileLineHolds(delivery);
     } catch (error) {
       // What may have left by then is waited for.
       if (cancel()) throw error;

@@ -1,8 +1,7 @@
-import { fetchRoomEventCached } from "../../../app/client/events/fetchedEvents.ts";
-import { readContent } from "../../../model/messages/content/readContent.ts";
+import { fetchMessage } from "../../../model/messages/followMessage.ts";
 import { threadKey } from "../../../model/messages/timelineEvent.ts";
 import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
-import { threadRootOf, threadRootOfContent } from "../../../model/threads/threadReplies.ts";
+import { threadRootOf } from "../../../model/threads/threadReplies.ts";
 import { ensureThreadLoaded } from "../../threads/loading/ensureThreadLoaded.ts";
 import type { OpenChat } from "../openChat.ts";
 import { hasRow, loadAround } from "./loadAround.ts";
@@ -29,12 +28,7 @@ async function loadThreadUpTo(chat: OpenChat, rootId: string, eventId: string): 
 }
 
 /** Nothing for a message of the chat itself, and for one that can't be had: the jump then says so. */
-export async function findThreadRootId(
-  { client, room, roomId }: OpenChat,
-  eventId: string,
-): Promise<string | undefined> {
-  const held = room.findEventById(eventId);
-  if (held) return threadRootOf(held);
-  const fetched = await fetchRoomEventCached(client, roomId, eventId).catch(() => undefined);
-  return threadRootOfContent(readContent(fetched?.content));
+export async function findThreadRootId({ roomId }: OpenChat, eventId: string): Promise<string | undefined> {
+  const message = await fetchMessage(roomId, eventId).catch(() => undefined);
+  return message && threadRootOf(message);
 }

@@ -1,9 +1,10 @@
 import { EventType, type MatrixEvent } from "matrix-js-sdk";
 import { fetchReactedIds, type HistoryPart } from "../../../app/client/events/eventPages.ts";
-import { fetchRoomEventCached, toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
+import { toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
 import { isRefusal } from "../../../app/client/sending/isRefusal.ts";
 import { fewAtATime } from "../../../app/waiting/fewAtATime.ts";
 import { pause } from "../../../app/waiting/pause.ts";
+import { fetchMessage } from "../../../model/messages/followMessage.ts";
 import { updateRowEverywhere } from "../../../model/messages/roomTimelines.ts";
 import { refreshReactions } from "../../reactions/collectReactions.ts";
 import { fetchReactions } from "../../reactions/foundReactions.ts";
@@ -60,12 +61,11 @@ async function fetchReactionsTo({ room, lookedUp, closed }: OpenChat, eventIds: 
 
 /** Somebody has edited a message that is older than what is loaded: it shows, at its own time. */
 export async function fetchEditTarget(chat: OpenChat, eventId: string): Promise<void> {
-  const { client, room, roomId, lookedUp } = chat;
+  const { room, roomId, lookedUp } = chat;
   if (lookedUp.editTargets.has(eventId) || room.findEventById(eventId)) return;
   lookedUp.editTargets.add(eventId);
   try {
-    const target = await toClearEvent(client, roomId, await fetchRoomEventCached(client, roomId, eventId));
-    if (addContextRow(chat, target)) chat.rebuildSoon();
+    if (addContextRow(chat, await fetchMessage(roomId, eventId))) chat.rebuildSoon();
   } catch {
     // The message still comes with its edit when the user scrolls back to it.
   }

@@ -31,8 +31,9 @@ function isComplete(roomId: string, rootId: string): boolean {
 }
 
 async function loadThread(roomId: string, rootId: string): Promise<void> {
-  const { setFetchStatus } = useThreadsStore.getState();
-  setFetchStatus(roomId, rootId, "loading");
+  const { getFetchStatus, setFetchStatus } = useThreadsStore.getState();
+  // A failure stays in sight while it is tried again.
+  if (getFetchStatus(roomId, rootId) !== "error") setFetchStatus(roomId, rootId, "loading");
   try {
     const client = getClient();
     if (!client) throw new Error("Matrix client not available");

@@ -21,7 +21,7 @@ import { useRowActions } from "../../view/useRowActions.ts";
 import { ThreadMessages } from "./ThreadMessages.tsx";
 import { ThreadTitle } from "./ThreadTitle.tsx";
 import { useFollowing } from "./useFollowing.ts";
-import { loadThread, useThreadLoading } from "./useThreadLoading.ts";
+import { retryThread, useThreadLoading } from "./useThreadLoading.ts";
 import { useThreadRows } from "./useThreadRows.ts";
 
 interface OpenThreadProps {
@@ -34,7 +34,7 @@ interface OpenThreadProps {
 /** One thread with its composer. Made anew for each thread. */
 export function OpenThread({ roomId, rootId, head }: OpenThreadProps) {
   const rows = useThreadRows(roomId, rootId);
-  const status = useThreadLoading(roomId, rootId, rows.replies.length > 0);
+  const status = useThreadLoading(roomId, rootId);
   const follow = useFollowing(roomId, rootId, rows);
   const [actionError, setActionError] = useState("");
   const actions = useRowActions(roomId, setActionError);
@@ -78,7 +78,7 @@ export function OpenThread({ roomId, rootId, head }: OpenThreadProps) {
           onEdit={blockedId ? undefined : target.edit}
         />
       ) : (
-        <NothingYet failed={status === "error"} onRetry={() => loadThread(roomId, rootId)} />
+        <NothingYet failed={status === "error"} onRetry={() => retryThread(roomId, rootId)} />
       )}
       <ErrorLine text={actionError} onClose={() => setActionError("")} testId="thread-action-error" />
       {blockedId ? (

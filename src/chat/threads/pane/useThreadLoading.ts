@@ -1,28 +1,26 @@
-import { useEffect, useRef } from "react";
+import { useEffect } from "react";
+import { useAnswer } from "../../../app/client/answers.ts";
 import { type ThreadFetchStatus, useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import { ensureThreadLoaded } from "../loading/ensureThreadLoaded.ts";
 
-const FIRST_RETRY_MS = 4000;
-
 /** Loads a thread as long as it is open, and tells how far that is. */
-export function useThreadLoading(roomId: string, rootId: string, hasReplies: boolean): ThreadFetchStatus {
+export function useThreadLoading(roomId: string, rootId: string): ThreadFetchStatus {
   const status = useThreadsStore((state) => state.getFetchStatus(roomId, rootId));
-  useEffect(() => loadThread(roomId, rootId), [roomId, rootId]);
-  useEffect(() => (status === "idle" ? loadThread(roomId, rootId) : undefined), [roomId, rootId, status]);
-
-  // With some replies in sight, nothing says that others are missing, or offers to load them.
-  const incomplete = status === "error" && hasReplies;
-  const retries = useRef(0);
+  const { refetch } = useAnswer({
+    queryKey: ["thread", roomId, rootId],
+    queryFn: () => ensureThreadLoaded(roomId, rootId).then(() => null),
+    // What is loaded costs no request.
+    staleTime: 0,
+  });
+  const isOutdated = status === "idle";
   useEffect(() => {
-    if (!incomplete) return undefined;
-    const timer = setTimeout(() => loadThread(roomId, rootId), FIRST_RETRY_MS * 2 ** retries.current);
-    retries.current += 1;
-    return () => clearTimeout(timer);
-  }, [roomId, rootId, incomplete]);
+    if (isOutdated) void refetch();
+  }, [isOutdated, refetch]);
   return status;
 }
 
-export function loadThread(roomId: string, rootId: string): void {
-  // The thread's fetch status tells the user of a failure.
+export function retryThread(roomId: string, rootId: string): void {
+  useThreadsStore.getState().setFetchStatus(roomId, rootId, "loading");
+  // The thread's status tells the user of a failure.
   ensureThreadLoaded(roomId, rootId).catch(() => undefined);
 }

@@ -36,10 +36,10 @@ export async function sendOwnMessage(client: MatrixClient, message: OwnMessage, 
       updateOwnMessage(message, { content: file.uploaded });
     }
     updateOwnMessage(message, { sendStatus: "sending" });
-    if (await whileLineHolds(client, returnLateEdit(client, message, turn.signal))) return;
+    if (await whileLineHolds(returnLateEdit(client, message, turn.signal))) return;
     const content = contentToSend(client, message);
     const delivery = deliver(client, roomId, txnId, messageSend(client, roomId, content));
-    const eventId = await whileLineHolds(client, delivery);
+    const eventId = await whileLineHolds(delivery);
     if (turn.signal.aborted) return;
     // Not before: while this one fails too, what it answers can still be sent.
     if (content !== message.row.content) updateOwnMessage(message, { content });

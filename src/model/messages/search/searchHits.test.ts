@@ -20,11 +20,11 @@ test.each<[string, RawEvent[], RawEvent[], string[]]>([
   ["the edit of a deleted reply", [own], [deleted], []],
   ["an edit of nothing", [own], [], []],
 ])("the server finds %s", async (_name, found, onServer, bodies) => {
-  const { room, roomId } = testRoom(onServer);
+  const { roomId } = testRoom(onServer);
   const results = found.map(
     (raw) => new SearchResult(1, new EventContext(new MatrixEvent({ ...raw, room_id: roomId }))),
   );
-  expect(await mergeSearchResults(room.client, [], { results })).toMatchObject(
+  expect(await mergeSearchResults([], { results })).toMatchObject(
     bodies.map((body) => ({ eventId: "$2", sender: BO, body, threadId: "$1" })),
   );
 });

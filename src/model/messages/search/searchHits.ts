@@ -1,8 +1,9 @@
-import { type ISearchResults, type MatrixClient, MatrixError, MatrixEvent } from "matrix-js-sdk";
-import { editedEventId, fetchRoomEventCached } from "../../../app/client/events/fetchedEvents.ts";
+import { type ISearchResults, type MatrixClient, MatrixError, type MatrixEvent } from "matrix-js-sdk";
+import { editedEventId } from "../../../app/client/events/fetchedEvents.ts";
 import { threadRootOfContent } from "../../threads/threadReplies.ts";
 import { readContent } from "../content/readContent.ts";
 import { bodyWithoutFallback } from "../content/replyFallback.ts";
+import { fetchMessage } from "../followMessage.ts";
 import type { TimelineEvent } from "../timelineEvent.ts";
 import { useTimelineStore } from "../timelineStore.ts";
 
@@ -49,7 +50,6 @@ function searchableText({ type, content, editedContent, decryptionError }: Timel
 
 /** Adds the server's findings. A message and its edits are one hit, with the newest text. */
 export async function mergeSearchResults(
-  client: MatrixClient,
   known: readonly MessageSearchHit[],
   response: Pick<ISearchResults, "results">,
   roomId?: string,
@@ -57,7 +57,7 @@ export async function mergeSearchResults(
   const events = response.results
     .map(({ context }) => context.getEvent())
     .filter((event) => !event.isRedacted() && (!roomId || event.getRoomId() === roomId));
-  const found = await Promise.all(events.map((event) => hitOf(client, event, events)));
+  const found = await Promise.all(events.map((event) => hitOf(event, events)));
 
   const hits = new Map(known.map((hit) => [hit.eventId, hit]));
   for (const hit of found) {
@@ -66,15 +66,11 @@ export async function mergeSearchResults(
   return newestFirst(hits);
 }
 
-async function hitOf(
-  client: MatrixClient,
-  event: MatrixEvent,
-  found: readonly MatrixEvent[],
-): Promise<MessageSearchHit | undefined> {
+async function hitOf(event: MatrixEvent, found: readonly MatrixEvent[]): Promise<MessageSearchHit | undefined> {
   const [roomId, sender] = [event.getRoomId(), event.getSender()];
   if (!roomId || !sender) return undefined;
   const editedId = editedEventId(event);
-  const message = editedId ? await findMessage(client, roomId, editedId, found) : event;
+  const message = editedId ? await findMessage(roomId, editedId, found) : event;
   const eventId = message?.getId();
   // Anybody can send an edit of anything, and the edits of a deleted message stay on the server.
   if (!message || !eventId || message.getSender() !== sender || message.isRedacted()) return undefined;
@@ -87,17 +83,14 @@ async function hitOf(
 
 /** Nothing when the server has no such message for the user. */
 async function findMessage(
-  client: MatrixClient,
   roomId: string,
   eventId: string,
   found: readonly MatrixEvent[],
 ): Promise<MatrixEvent | undefined> {
-  const atHand =
-    found.find((event) => event.getId() === eventId && event.getRoomId() === roomId) ??
-    client.getRoom(roomId)?.findEventById(eventId);
+  const atHand = found.find((event) => event.getId() === eventId && event.getRoomId() === roomId);
   if (atHand) return atHand;
   try {
-    return new MatrixEvent(await fetchRoomEventCached(client, roomId, eventId));
+    return await fetchMessage(roomId, eventId);
   } catch (error) {
     if (error instanceof MatrixError && [400, 403, 404].includes(error.httpStatus ?? 0)) return undefined;
     throw error;

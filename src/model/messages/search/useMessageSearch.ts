@@ -62,7 +62,7 @@ export function useMessageSearch(query: string, roomId?: string): MessageSearch 
       .backPaginateRoomEventsSearch({ ...response, results: [] })
       .then(async (more) => ({
         response: more,
-        results: await mergeSearchResults(client, findings.results, more, roomId),
+        results: await mergeSearchResults(findings.results, more, roomId),
       }))
       .catch(() => ({ error: translate("widgets.search.moreFailed") }));
     setAnswer((now) => (now === waiting ? { ...waiting, ...outcome, loading: false } : now));
@@ -84,7 +84,7 @@ async function search(client: MatrixClient, term: string, roomId?: string): Prom
   try {
     const filter = { limit: 50, types: [EventType.RoomMessage], ...(roomId && { rooms: [roomId] }) };
     const response = await client.searchRoomEvents({ term, filter });
-    return { ...NOTHING, response, results: await mergeSearchResults(client, results, response, roomId) };
+    return { ...NOTHING, response, results: await mergeSearchResults(results, response, roomId) };
   } catch {
     return { ...NOTHING, results, error: translate("shared.errors.searchFailed") };
   }

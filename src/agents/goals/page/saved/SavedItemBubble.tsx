@@ -8,8 +8,7 @@ import { formatSavedItemTime } from "../../goalTimes.ts";
 import { formatKilobytes } from "../../messages/formatKilobytes.ts";
 import { firstLineOf } from "../../messages/messageLabel.ts";
 import { openSavedGoalItem } from "../../messages/openSavedGoalItem.ts";
-import type { ReferencedMessage } from "../../messages/referencedMessage.ts";
-import { useReferencedMessage } from "../../messages/useReferencedMessage.ts";
+import { type ReferencedMessage, useReferencedMessage } from "../../messages/referencedMessage.ts";
 import { type SavedItemEntry, SavedItemMenu } from "./SavedItemMenu.tsx";
 
 interface SavedItemBubbleProps {

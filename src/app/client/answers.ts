@@ -1,0 +1,31 @@
+import { QueryClient, type QueryKey, useQuery, type UseQueryOptions, type UseQueryResult } from "@tanstack/react-query";
+import { isPassingFailure } from "../errors/isPassingFailure.ts";
+import { rateLimitWait } from "./rateLimit.ts";
+
+const ATTEMPTS = 20;
+const LONGEST_WAIT_MS = 5000;
+
+/**
+ * What the sync doesn't bring, asked of the server once for however many views and commands want it. What is known stays
+ * when a new request fails. A failure that passes is tried again, and whatever is still lacking when there is a line again
+ * or the user looks at the page is asked for then. Without a word from whoever keeps an answer, it holds for good.
+ */
+export const answers = new QueryClient({
+  defaultOptions: {
+    queries: {
+      // Much of it is at hand without a line, and what isn't fails by itself.
+      networkMode: "offlineFirst",
+      staleTime: Infinity,
+      gcTime: Infinity,
+      retry: (failures, error) => failures < ATTEMPTS && isPassingFailure(error),
+      retryDelay: (failures, error) => rateLimitWait(error) ?? Math.min(500 * 2 ** failures, LONGEST_WAIT_MS),
+    },
+  },
+});
+// Without this it hears neither of the line nor of whether the page is looked at.
+answers.mount();
+
+/** An answer for a view, which draws again whenever that changes. */
+export const useAnswer = <Answer, Shown = Answer, Key extends QueryKey = QueryKey>(
+  question: UseQueryOptions<Answer, Error, Shown, Key>,
+): UseQueryResult<Shown> => useQuery(question, answers);
