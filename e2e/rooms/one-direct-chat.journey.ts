@@ -169,6 +169,22 @@ test("what was written without a line for a chat that another device has left go
   await expect(ann.page.getByTestId("message-bubble").getByLabel("Sent")).toBeVisible();
 });
 
+test("what was written into an encrypted chat doesn't go on in one in clear", async ({ person, front }) => {
+  const [ann, bo] = await Promise.all([person("ann"), makeAccount(front.origin, "bo")]);
+  const anns = onServer(front.origin, ann);
+  const own = await openChatWith(ann.page, bo);
+  await say(ann.page, "The code is 4711");
+  const clear = await makeRoom(front.origin, bo, { ...directChatFor(ann), initial_state: [] });
+  await ann.page.getByTestId("icon-nav-contacts").click();
+  await ann.page.getByTestId("invitations-entry").click();
+  await ann.page.getByRole("button", { name: "Accept" }).click();
+  await ann.page.getByRole("button", { name: "Open chat" }).click();
+  expect(await openRoomId(ann.page)).toBe(clear);
+  await expect(ann.page.getByTestId(`room-${own}`)).toContainText("The code is 4711");
+  await expect(ann.page.getByTestId(`room-${clear}`)).toContainText("No messages yet");
+  expect((await anns.rooms()).toSorted()).toEqual([own, clear].toSorted());
+});
+
 /** Each opens a chat for the other in the same moment. */
 async function openEachOther(ann: Person, bo: Person): Promise<void> {
   await meetAt([ann.page, bo.page], "**/createRoom");

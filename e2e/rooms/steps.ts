@@ -1,4 +1,5 @@
 import type { Page } from "@playwright/test";
+import { ENCRYPTION_STATE } from "../../src/model/rooms/encryptionState.ts";
 import { type Account, callApi } from "../harness/accounts.ts";
 import { roomPath } from "../harness/room.ts";
 
@@ -25,6 +26,7 @@ export const directChatFor = (invited: Account, named = invited) => ({
   is_direct: true,
   preset: "trusted_private_chat",
   creation_content: { tamsel_pending_invitee: named.userId },
+  initial_state: [ENCRYPTION_STATE],
 });
 
 export async function search(page: Page, text: string) {

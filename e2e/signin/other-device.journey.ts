@@ -1,7 +1,9 @@
 import { chromium, devices, type Page } from "@playwright/test";
 import { expectAccessible } from "../harness/accessible.ts";
 import { findChromium } from "../harness/findChromium.ts";
-import { expect, signIn, test } from "../harness/journey.ts";
+import { expect, expectChats, signIn, test } from "../harness/journey.ts";
+import type { Person } from "../harness/person.ts";
+import { pressAsItComesUp } from "../harness/pressAsItComesUp.ts";
 import { writeCodeVideo } from "./codeVideo.ts";
 
 const signedInAs = (page: Page) => page.evaluate(() => localStorage.getItem("wyndlark_user_id"));
@@ -15,6 +17,11 @@ async function askService(origin: string, step: string, token: string, body: obj
   });
   expect(response.ok).toBe(true);
   return await response.json();
+}
+
+/** Opens the link of a new device's code on a phone, as its camera does, and any page can. */
+async function openScanLink({ bridge }: Person, { request_id: r, scan: s }: { request_id: string; scan: string }) {
+  await bridge.emit("App.appUrlOpen", { url: `wyndlark://signin/scan?${new URLSearchParams({ r, s })}` });
 }
 
 test("a new device shows a number, and its owner taps it on any device they have", async ({
@@ -119,11 +126,10 @@ test("a press that a question comes up under doesn't answer it", async ({ front,
 });
 
 test("a press meant for a window that stood before this one lets nobody in", async ({ front, person }) => {
-  const { page } = await person("ann");
+  const ann = await person("ann", { bridge: "android" });
   const stranger = await askService(front.origin, "scan", "", { device_name: "Wyndlark Safari (Mac)" });
-  // As from a link in a message.
-  await page.goto(`/signin/scan?${new URLSearchParams({ r: stranger.request_id, s: stranger.scan })}`);
-  const sheet = page.getByTestId("scan-signin-sheet");
+  await openScanLink(ann, stranger);
+  const sheet = ann.page.getByTestId("scan-signin-sheet");
   await expect(sheet.getByRole("button", { name: "Sign in" })).toBeEnabled();
   await sheet.evaluate(async (shown) => {
     dispatchEvent(new Event("focus"));
@@ -135,9 +141,20 @@ test("a press meant for a window that stood before this one lets nobody in", asy
   expect(await askService(front.origin, "wait", "", stranger)).toEqual({ status: "denied" });
 });
 
-test("a phone lets the device in whose code it scans, and an older question no longer counts", async ({
+test("in a browser, a link to a stranger's code asks nothing", async ({ front, person }) => {
+  const { page } = await person("ann");
+  const stranger = await askService(front.origin, "scan", "", { device_name: "Wyndlark Safari (Mac)" });
+  const values = new URLSearchParams({ r: stranger.request_id, s: stranger.scan });
+  for (const path of [`/signin/scan?${values}`, `/chats?signin-scan=1&${values}`]) {
+    await page.goto(path);
+    await expectChats(page);
+    await expect(page.getByRole("dialog")).toHaveCount(0);
+  }
+});
+
+test("a phone lets the device in whose code it scans; an older question no longer counts, and the history is asked for", async ({
   page,
-  newBrowser,
+  person,
   front,
   account,
 }) => {
@@ -151,14 +168,52 @@ test("a phone lets the device in whose code it scans, and an older question no l
   const answer = { request_id: asked.request_id, allow: true, number: asked.number };
   await askService(front.origin, "answer", account.accessToken, answer);
 
-  const phone = await (await newBrowser()).newPage();
-  await signIn(phone, account);
+  const phone = await person(account, { bridge: "android" });
   expect(await signedInAs(page)).toBeNull();
-  await phone.goto(`/signin/scan?${new URLSearchParams({ r: shown.request_id, s: shown.scan })}`);
-  await phone.getByTestId("scan-signin-sheet").getByRole("button", { name: "Sign in" }).click();
-  await expect(phone).toHaveURL(/\/chats$/);
+  // Whom it has let in by a number may read the history without another question. That's not for this device.
+  const { number } = await askService(front.origin, "request", "", { user: account.username });
+  await phone.page
+    .getByTestId("phone-signin-sheet")
+    .getByRole("button", { name: `${number}` })
+    .click();
+  await expect(phone.page.getByTestId("phone-signin-sheet")).toBeHidden();
+  await openScanLink(phone, shown);
+  const sheet = phone.page.getByTestId("scan-signin-sheet");
+  await expect(sheet).toContainText("Go on only if you have just scanned a code on it yourself.");
+  const allow = sheet.getByRole("button", { name: "Sign in" });
+  await expect(allow).not.toHaveAttribute("aria-disabled", "true");
+  await allow.click();
+  await expect(phone.page).toHaveURL(/\/chats$/);
   await expect(page).toHaveURL(/\/login\/setup|\/chats/);
   expect(await signedInAs(page)).toBe(account.userId);
+  await expect(phone.page.getByTestId("button-device-approval-approve")).toBeEnabled();
+});
+
+test("a link signs nobody in to a stranger's account before they say so", async ({ page, front, account }) => {
+  const { offer_id: o, scan: s } = await askService(front.origin, "offer", account.accessToken);
+  const claims = () => front.requests.filter(({ path }) => path.endsWith("/signin/v1/claim")).length;
+  const before = claims();
+  await page.goto("/login/email");
+  const pressed = pressAsItComesUp(page, "button-continue-by-link");
+  // Without a load of the page, which would end the watch.
+  await page.evaluate(
+    (path) => {
+      history.pushState(null, "", path);
+      dispatchEvent(new PopStateEvent("popstate"));
+    },
+    `/signin/claim?${new URLSearchParams({ o, s })}`,
+  );
+  await pressed;
+  await expect(page.getByText("Go on only if you have just scanned it yourself.")).toBeVisible();
+  const goOn = page.getByRole("button", { name: "Continue" });
+  await expect(goOn).not.toHaveAttribute("aria-disabled", "true");
+  await expectAccessible(page);
+  expect(claims()).toBe(before);
+  await goOn.click();
+  await expect(page.getByText("Allow it on your other device")).toBeVisible();
+  await page.reload();
+  await expect(page.getByTestId("input-phone-signin-code")).toBeVisible();
+  expect(claims()).toBe(before + 1);
 });
 
 /** As Chinese keyboards may write digits. */

@@ -9,6 +9,7 @@ import { useOnboardingSync } from "../agents/onboarding/useOnboardingSync.ts";
 import { useAllTopicsWatch } from "../agents/topics/reading/useAllTopicsWatch.ts";
 import { forcesEmptyChats } from "../app/isDevOrPreviewHost.ts";
 import { useSettingsDialogStore } from "../app/links/settingsDialogStore.ts";
+import { isNativeApp } from "../app/platform.ts";
 import { useSessionStore } from "../app/session/sessionStore.ts";
 import { useIsMobileLayout } from "../app/ui/useIsMobileLayout.ts";
 import { startShareIntake } from "../chat/share/shareIntake.ts";
@@ -48,7 +49,8 @@ export function SignedInShell() {
   const { pathname, search } = useLocation();
   const inSettings = useSettingsDialogStore((state) => state.open);
   const onChats = phone ? pathname === "/chats" : pathname.startsWith("/chats") && !inSettings;
-  const approvesScan = pathname === "/chats" && new URLSearchParams(search).has("signin-scan");
+  // A scanned code opens the phone app. What leads here in a browser is somebody's trap.
+  const approvesScan = isNativeApp() && pathname === "/chats" && new URLSearchParams(search).has("signin-scan");
 
   useRememberTabLocation();
   useRooms();

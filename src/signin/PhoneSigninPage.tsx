@@ -1,10 +1,11 @@
-import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useState } from "react";
 import { Link, useLocation, useNavigate } from "react-router";
 import { AuthLayout } from "../app/ui/auth/AuthLayout.tsx";
 import { isRecord } from "../app/values/isRecord.ts";
 import { translate } from "../text/translate.ts";
 import { AskByNameForm } from "./otherDevice/AskByNameForm.tsx";
 import { ClaimCodeForm } from "./otherDevice/ClaimCodeForm.tsx";
+import { ClaimLinkQuestion } from "./otherDevice/ClaimLinkQuestion.tsx";
 import { usePhoneSignin } from "./otherDevice/usePhoneSignin.ts";
 import { WaitingStep } from "./otherDevice/WaitingStep.tsx";
 
@@ -14,30 +15,32 @@ export function PhoneSigninPage() {
   const { step } = signin;
   const [code, setCode] = useState("");
   const [user, setUser] = useState("");
-  useGivenClaim((link) => void signin.claimByLink(link));
+  const navigate = useNavigate();
+  const givenClaim = useGivenClaim();
+
+  function claimGiven(link: string) {
+    // Each is claimed once, however often the page loads.
+    void navigate("/login/phone", { replace: true });
+    void signin.claimByLink(link);
+  }
+
+  function currentStep() {
+    if (givenClaim) return <ClaimLinkQuestion key={givenClaim} onContinue={() => claimGiven(givenClaim)} />;
+    if (step.kind === "start") return <ClaimCodeForm signin={signin} code={code} onChange={setCode} />;
+    if (step.kind === "ask") return <AskByNameForm signin={signin} user={user} onChange={setUser} />;
+    return <WaitingStep signin={signin} step={step} />;
+  }
 
   const footer = step.kind !== "signing-in" && <Link to="/login">{translate("auth.backToSignIn")}</Link>;
   return (
     <AuthLayout testId="phone-signin-page" footer={footer}>
-      {step.kind === "start" && <ClaimCodeForm signin={signin} code={code} onChange={setCode} />}
-      {step.kind === "ask" && <AskByNameForm signin={signin} user={user} onChange={setUser} />}
-      {step.kind !== "start" && step.kind !== "ask" && <WaitingStep signin={signin} step={step} />}
+      {currentStep()}
     </AuthLayout>
   );
 }
 
-/** A claim link that was opened outside the app. Each is claimed once, however often this view draws or the page reloads. */
-function useGivenClaim(claim: (link: string) => void): void {
-  const navigate = useNavigate();
+/** A claim link that was opened outside the app. */
+function useGivenClaim(): string | undefined {
   const state: unknown = useLocation().state;
-  const given = isRecord(state) && typeof state.claim === "string" ? state.claim : undefined;
-  const taken = useRef<string>(undefined);
-  const take = useEffectEvent(claim);
-  useEffect(() => {
-    if (given === taken.current) return;
-    taken.current = given;
-    if (!given) return;
-    void navigate("/login/phone", { replace: true });
-    take(given);
-  }, [given, navigate]);
+  return isRecord(state) && typeof state.claim === "string" ? state.claim : undefined;
 }

@@ -1,3 +1,4 @@
+import { useEffect, useReducer, useState } from "react";
 import { useSlow } from "./useSlow.ts";
 
 const READING_MS = 500;
@@ -7,3 +8,22 @@ const READING_MS = 500;
  * it answers sooner.
  */
 export const useHasBeenRead = (shown = true): boolean => useSlow(shown, READING_MS);
+
+/**
+ * The same for a question that any link can bring up: the page with the link may put a window of its own before this one,
+ * and take it away under a double click.
+ */
+export function useHasBeenReadInFront(shown = true): boolean {
+  const [timesInFront, comeToFront] = useReducer((times: number) => times + 1, 0);
+  const [readAt, setReadAt] = useState<number>();
+  useEffect(() => {
+    window.addEventListener("focus", comeToFront);
+    return () => window.removeEventListener("focus", comeToFront);
+  }, []);
+  useEffect(() => {
+    if (!shown) return undefined;
+    const timer = setTimeout(() => setReadAt(timesInFront), READING_MS);
+    return () => clearTimeout(timer);
+  }, [shown, timesInFront]);
+  return readAt === timesInFront;
+}

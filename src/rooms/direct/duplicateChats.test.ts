@@ -19,6 +19,8 @@ interface Chat {
   bo?: string[];
   leaves: boolean;
   carried?: number;
+  /** The chat that he is in. */
+  inClear?: true;
   /** He was in it once. */
   heard?: true;
 }
@@ -29,6 +31,11 @@ const CHATS: Record<string, Chat> = {
   "one that he has just come into": { bo: ["join"], leaves: false },
   "one that he comes into in this moment": { bo: ["invite", "join"], leaves: false },
   "one with words that he hasn't heard": { words: [said(ME)], leaves: true, carried: 1 },
+  "one with words that he hasn't heard, when the other chat is in clear": {
+    words: [said(ME)],
+    inClear: true,
+    leaves: false,
+  },
   "one with words that he has heard": { words: [said(ME)], heard: true, leaves: false },
   "one with his words": { words: [said(BO)], leaves: false },
   "one with an answer": { words: [said(ME, { "m.relates_to": { "m.in_reply_to": {} } })], leaves: false },
@@ -62,6 +69,7 @@ test.each(Object.entries(CHATS))("of the chats that waited for somebody, %s", as
       event("m.room.create", { tamsel_pending_invitee: BO }, ""),
       event("m.room.member", { membership: "join" }, ME),
       event("m.room.member", { membership: bo }, BO, bo === "join" ? BO : ME),
+      ...(chat.inClear && bo === "join" ? [] : [event("m.room.encryption", { algorithm: "m.megolm.v1.aes-sha2" }, "")]),
     ];
     room.currentState.setStateEvents(events);
     void room.addLiveEvents(events, { addToState: false });

@@ -11,6 +11,7 @@ import { carryOver, fetchWords, findUnheardWords } from "./unheardWords.ts";
 /*
  * Somebody for whom the user has opened a chat may come into another one. The user's own is left then, but only when
  * nobody can miss a word by it: the other isn't in it and can't come in any more, and what was written there is sent on.
+ * Words go on in an encrypted chat only: whoever runs the server can invite the user into another kind.
  */
 
 const inTurn = oneAfterAnother();
@@ -64,7 +65,7 @@ async function leaveDeserted(client: MatrixClient, userId: string, roomId: strin
   const findWords = async () => {
     if (await isIn(client, roomId, userId)) return undefined;
     const words = await findUnheardWords(client, roomId, userId);
-    return words?.length && !otherId ? undefined : words;
+    return words?.length && !client.getRoom(otherId)?.hasEncryptionStateEvent() ? undefined : words;
   };
 
   return await inTurn(roomId, async () => {

@@ -46,7 +46,7 @@ function isDeserted(room: Room): boolean {
 }
 
 /** Nobody has ever sent anything: all that happened is at hand, from the room's making on. */
-function isSilent(room: Room): boolean {
+export function isSilent(room: Room): boolean {
   const events = room.getLiveTimeline().getEvents();
   return (
     ownMessagesOf(room.roomId).length === 0 &&

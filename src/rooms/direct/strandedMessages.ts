@@ -7,13 +7,13 @@ import { readPendingInvitee } from "../../model/rooms/pendingInvitee.ts";
 
 /**
  * What waited here without a line, for a chat that another device has left meanwhile because its partner came into another
- * one, goes out there.
+ * one, goes out there. Into one in clear it doesn't.
  */
 export function moveStrandedMessages(client: MatrixClient): void {
   for (const message of ownMessages.values()) {
     if (message.row.sendStatus === "sent" || editTargetOf(message)) continue;
     const chat = chatInPlaceOf(client, client.getRoom(message.row.roomId));
-    if (!chat) continue;
+    if (!chat?.hasEncryptionStateEvent()) continue;
     sendIn(client, chat.roomId, message);
     withdrawOwnMessage(client, message);
   }

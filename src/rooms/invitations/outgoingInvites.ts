@@ -9,22 +9,28 @@ import {
   RoomStateEvent,
 } from "matrix-js-sdk";
 import { directRoomsWith, isListedAsDirect } from "../../model/rooms/directChats.ts";
+import { findJoinedDMWith } from "../../model/rooms/findDirectChats.ts";
 import { useInvitesStore } from "../../model/rooms/invitesStore.ts";
 import { readPendingInvitee } from "../../model/rooms/pendingInvitee.ts";
 import { touchRoomAt } from "../../model/rooms/touchedRooms.ts";
 import { recordDMInMDirect } from "../direct/changeDirectChats.ts";
+import { isSilent } from "../direct/silentTwins.ts";
 
 const FILING_RETRY_MS = 10_000;
 
 /** The rooms that are being filed as direct chats. */
 const filing = new Set<string>();
 
-/** A direct chat that the user has opened is an invitation until the other side comes: it has no row. */
+/**
+ * A direct chat that the user has opened is an invitation until the other side comes: it has no row. Unless the user is in
+ * another chat with them: that one opens by their name, and what was written here would be out of reach.
+ */
 export function isUnansweredDirectChat(client: MatrixClient, room: Room): boolean {
   const invitee = readPendingInvitee(room)?.invitee;
   if (!invitee || invitee === room.myUserId || isListedAsDirect(client, room.roomId)) return false;
   const membership = room.getMember(invitee)?.membership ?? KnownMembership.Invite;
-  return membership === KnownMembership.Invite && room.getJoinedMemberCount() <= 1;
+  if (membership !== KnownMembership.Invite || room.getJoinedMemberCount() > 1) return false;
+  return isSilent(room) || !findJoinedDMWith(client, invitee, room.roomId);
 }
 
 /** Brings the account's list of direct chats and the outgoing invitations in line with a room that the user is in. */

@@ -1,4 +1,4 @@
-import { type ComponentProps, useEffect, useReducer, useState } from "react";
+import { useEffect, useState } from "react";
 import { useNavigate, useSearchParams } from "react-router";
 import { getClient } from "../../app/client/clientState.ts";
 import { serverErrorText } from "../../app/errors/serverErrorText.ts";
@@ -9,13 +9,16 @@ import { WaitingLine } from "../../app/ui/auth/WaitingLine.tsx";
 import { DialogActions } from "../../app/ui/DialogActions.tsx";
 import { useSheetOpenMark } from "../../app/ui/overlay/openSheets.ts";
 import { Overlay } from "../../app/ui/Overlay.tsx";
-import { useHasBeenRead } from "../../app/waiting/useHasBeenRead.ts";
+import { useHasBeenReadInFront } from "../../app/waiting/useHasBeenRead.ts";
 import { deviceNameFromDisplayName } from "../../model/devices/deviceNames.ts";
 import { translate } from "../../text/translate.ts";
-import { openPhoneSigninFollowOn } from "../otherDevice/phoneSigninMarks.ts";
+import { closePhoneSigninFollowOn } from "../otherDevice/phoneSigninMarks.ts";
 import { answerScanSignin, lookUpSigninRequest } from "./approvalService.ts";
 
-/** Asks to let the device sign in whose code this phone has scanned. The code's values are in the page's address. */
+/**
+ * Asks to let the device sign in whose code the phone's camera has read. That opens the phone app by a link, as any page
+ * can: hence the warning, and whether that device may read the chats is asked on its own.
+ */
 export function ScanSigninSheet() {
   const navigate = useNavigate();
   const [query] = useSearchParams();
@@ -25,13 +28,8 @@ export function ScanSigninSheet() {
   const [device, setDevice] = useState("");
   const [error, setError] = useState("");
   const [sending, setSending] = useState<"allow" | "deny">();
-  const [timesInFront, comeToFront] = useReducer((times: number) => times + 1, 0);
+  const hasBeenRead = useHasBeenReadInFront(Boolean(device));
   useSheetOpenMark("scan-signin", true);
-
-  useEffect(() => {
-    window.addEventListener("focus", comeToFront);
-    return () => window.removeEventListener("focus", comeToFront);
-  }, []);
 
   useEffect(() => {
     const client = getClient();
@@ -55,7 +53,7 @@ export function ScanSigninSheet() {
     setError("");
     try {
       await answerScanSignin(client, requestId, scan, choice === "allow");
-      if (choice === "allow") openPhoneSigninFollowOn();
+      if (choice === "allow") closePhoneSigninFollowOn();
       close();
     } catch (failure) {
       setError(serverErrorText(failure, translate("auth.scan.failed")));
@@ -67,6 +65,7 @@ export function ScanSigninSheet() {
     <Overlay open onClose={close} title={translate("auth.approve.title")}>
       <div className="dialog" data-testid="scan-signin-sheet">
         <h2>{device ? translate("auth.scan.signInOn", { device }) : translate("auth.approve.title")}</h2>
+        {!error && <p className="words">{translate("auth.scan.warning")}</p>}
         <div className="grid pt-4 empty:hidden">
           {!device && !error && <WaitingLine>{translate("auth.scan.checking")}</WaitingLine>}
           {error && <AuthAlert>{error}</AuthAlert>}
@@ -79,35 +78,19 @@ export function ScanSigninSheet() {
               <ActionButton busy={sending === "deny"} disabled={Boolean(sending)} onClick={() => void answer("deny")}>
                 {translate("auth.approve.notMe")}
               </ActionButton>
-              <AllowButton
-                key={timesInFront}
+              <ActionButton
+                tone="primary"
                 busy={sending === "allow"}
                 disabled={!device || Boolean(sending)}
-                onClick={() => void answer("allow")}
+                aria-disabled={!hasBeenRead}
+                onClick={() => hasBeenRead && void answer("allow")}
               >
                 {translate("auth.login.title")}
-              </AllowButton>
+              </ActionButton>
             </>
           )}
         </DialogActions>
       </div>
     </Overlay>
-  );
-}
-
-/**
- * Any link may lead here, also from a page that then puts a window of its own before this one, and takes it away under a
- * double click.
- */
-function AllowButton({ disabled, onClick, ...rest }: ComponentProps<typeof ActionButton>) {
-  const hasBeenRead = useHasBeenRead(!disabled);
-  return (
-    <ActionButton
-      {...rest}
-      tone="primary"
-      disabled={disabled}
-      aria-disabled={!hasBeenRead}
-      onClick={hasBeenRead ? onClick : undefined}
-    />
   );
 }

@@ -26,4 +26,9 @@ export function openPhoneSigninFollowOn(): void {
   markSheetOpenFor("phone-signin-follow-on", FOLLOW_ON_SHEET_MS);
 }
 
+/** Whatever device asks next is asked about. */
+export function closePhoneSigninFollowOn(): void {
+  lastApprovalTs = 0;
+}
+
 export const isPhoneSigninFollowOnOpen = (): boolean => Date.now() - lastApprovalTs < PHONE_SIGNIN_FOLLOW_ON_MS;

@@ -140,6 +140,8 @@ export const auth = {
     useUsername: "Use my username instead",
     waitingTitle: "Allow it on your other device",
     waiting: "Waiting for your other device…",
+    linkTitle: "Sign in with another device's code?",
+    linkHint: "Go on only if you have just scanned it yourself.",
     cameraTitle: "Point the camera at the QR code",
     noCamera: "The camera didn't open. Type the number code instead.",
     wrongCode: "That code was already used or has expired. Get a new one on your other device.",
@@ -169,6 +171,7 @@ export const auth = {
   },
   scan: {
     signInOn: "Sign in on {{device}}?",
+    warning: "This lets another device into your account. Go on only if you have just scanned a code on it yourself.",
     checking: "Checking the code…",
     codeFailed: "That code didn't work. Scan it again.",
     failed: "That didn't go through. Scan it again.",

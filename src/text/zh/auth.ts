@@ -140,6 +140,8 @@ export const auth: SameKeys<typeof english> = {
     useUsername: "改用用户名",
     waitingTitle: "在另一台设备上允许登录",
     waiting: "正在等待另一台设备…",
+    linkTitle: "使用另一台设备的登录码登录？",
+    linkHint: "请仅在你刚刚亲自扫描过它时继续。",
     cameraTitle: "将相机对准二维码",
     noCamera: "无法打开相机，请改为输入数字码。",
     wrongCode: "这个登录码已被使用或已过期，请在另一台设备上获取新的。",
@@ -169,6 +171,7 @@ export const auth: SameKeys<typeof english> = {
   },
   scan: {
     signInOn: "在“{{device}}”上登录？",
+    warning: "这会让另一台设备登录你的账号。请仅在你刚刚亲自扫描过那台设备上的二维码时继续。",
     checking: "正在检查登录码…",
     codeFailed: "登录码无效，请重新扫描。",
     failed: "操作失败，请重新扫描。",
