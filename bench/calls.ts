@@ -40,11 +40,15 @@ async function openBare(browser: Browser, origin: string, { username, password }
   return page;
 }
 
+/** Without the moment in which the question has just come up and takes no press: the bare page doesn't ask. */
 async function callInApp(caller: Page, callee: Page): Promise<number> {
-  const answered = callee.evaluate(async (selector) => {
+  const waited = callee.evaluate(async (selector) => {
     let button: HTMLElement | null;
     while (!(button = document.querySelector(selector))) await new Promise(requestAnimationFrame);
+    const cameUp = Date.now();
+    while (button.ariaDisabled === "true") await new Promise(requestAnimationFrame);
     button.click();
+    return Date.now() - cameUp;
   }, '[data-testid="button-answer-call"]');
   const connected = [caller, callee].map((page) =>
     page.evaluate(async (selector) => {
@@ -60,11 +64,11 @@ async function callInApp(caller: Page, callee: Page): Promise<number> {
     button.click();
     return now;
   });
-  const [end] = await Promise.all([lastOf(connected), answered]);
+  const [end, pause] = await Promise.all([lastOf(connected), waited]);
   await caller.waitForTimeout(BREATH_MS);
   await caller.getByTestId("button-hangup").click();
   await caller.waitForTimeout(BREATH_MS);
-  return end - clicked;
+  return end - clicked - pause;
 }
 
 async function callInBare(caller: Page, callee: Page, roomId: string): Promise<number> {

@@ -40,7 +40,8 @@ many rooms to its first sync with the server.
   return figures.every(holds);
 }
 
-function cellsOf(figure: Figure): string[] {
+/** What a line says of a figure: its title, the app's values, the bare page's, their ratio and the verdict. */
+export function cellsOf(figure: Figure): string[] {
   const { title, app, bound } = figure;
   const verdict = holds(figure) ? "holds" : "BROKEN";
   if ("unit" in figure) return [title, range(app, figure.unit), "", "", `at most ${bound} ${figure.unit}: ${verdict}`];

@@ -3,8 +3,9 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { build } from "vite";
 import { buildSiteInto } from "../deployment/front/buildSite.ts";
+import { withTimeout } from "../src/app/waiting/withTimeout.ts";
 import { FIGURES } from "./figures.ts";
-import { type Figure, report } from "./report.ts";
+import { cellsOf, type Figure, report } from "./report.ts";
 
 /*
  * `npm run bench` measures all figures, `npm run bench -- start` only those named. Where it can, it compares the app
@@ -26,6 +27,8 @@ await build({
   logLevel: "error",
 });
 
+const LIMIT_MS = 15 * 60_000;
+
 const figures: Figure[] = [];
 const unmeasured: string[] = [];
 for (const [name, measure] of Object.entries(FIGURES)) {
@@ -33,7 +36,9 @@ for (const [name, measure] of Object.entries(FIGURES)) {
   console.log(`Measuring ${name}…`);
   await using started = new AsyncDisposableStack();
   try {
-    figures.push(...(await measure({ folder: folder.path, started })));
+    const measured = await withTimeout(measure({ folder: folder.path, started }), LIMIT_MS, name);
+    figures.push(...measured);
+    for (const figure of measured) console.log(`  ${cellsOf(figure).filter(Boolean).join("   ")}`);
   } catch (error) {
     console.error(error);
     unmeasured.push(name);

@@ -27,7 +27,9 @@ test("what couldn't be had without a line comes by itself when it is back", asyn
     token: bo.accessToken,
     body: { pinned: [pinned] },
   });
-  fault(({ path }) => (path.includes("/preview_url") ? { status: 200, body: { "og:title": "High water" } } : undefined));
+  fault(({ path }) =>
+    path.includes("/preview_url") ? { status: 200, body: { "og:title": "High water" } } : undefined,
+  );
   const { page } = await person(account);
   await page.getByTestId(`room-${roomId}`).hover();
 

@@ -1,4 +1,3 @@
-import { setBootStep } from "../app/client/bootStep.ts";
 import { initClient } from "../app/client/startClient.ts";
 import { endRevokedSession } from "../app/session/ending/endSession.ts";
 import { isRecord } from "../app/values/isRecord.ts";
@@ -36,7 +35,6 @@ export function restoreSession(session: SavedCredentials): () => void {
         void endRevokedSession();
         return;
       }
-      setBootStep(`Failed, try ${count}`, error);
       timer = setTimeout(() => void attempt(count + 1), Math.min(RETRY_STEP_MS * count, RETRY_MAX_MS));
     }
   }

@@ -1,6 +1,9 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { finishLastHandoffs } from "../agents/goals/handOff/finishLastHandoffs.ts";
 import { forgetKeptTopics } from "../agents/topics/reading/keptTopics.ts";
+import { catchUpAtOnce } from "../app/client/roomStore/keepRoomsCurrent.ts";
+import { readSyncAnswers } from "../app/client/roomStore/readSyncAnswers.ts";
+import { awaitEncryption, refuseClearText } from "../app/client/sending/sendGuard.ts";
 import { clearAvatarCaches } from "../app/media/cache/avatarMedia.ts";
 import { clearKeptMedia, deleteMediaDb } from "../app/media/cache/keptMedia.ts";
 import { clearMemoryMedia } from "../app/media/cache/memoryMedia.ts";
@@ -23,6 +26,8 @@ import { clearDraftsAndOutbox } from "../model/unsent/unsentRecords.ts";
 import { markAlerts } from "../notifications/alerts/markAlerts.ts";
 import { initializeCallManager } from "../notifications/calls/callManager.ts";
 import { clearNativeCallSession, endRunningCall, isInCall, useCallStore } from "../notifications/calls/callStore.ts";
+import { markRingingCalls } from "../notifications/calls/signals/ringingRooms.ts";
+import { sendCallEventsAlone } from "../notifications/calls/signals/sendCallEvents.ts";
 import { closeAlerts } from "../notifications/local/closeAlerts.ts";
 import { forgetAllAlertKeys } from "../notifications/push/alertKeysState.ts";
 import { clearNativePushSession } from "../notifications/push/clearNativePushSession.ts";
@@ -45,7 +50,13 @@ export const SESSION_STEPS: SessionSteps = {
 
   beforeStart: [cleanupUnscopedSskKeys],
 
-  onceRoomsAreHere: [initializeCallManager, markAlerts, keepApprovalsInOrder],
+  // The guards come last: nothing that another step does slips past them.
+  outgoing: {
+    events: [sendCallEventsAlone, awaitEncryption],
+    requests: [markRingingCalls, markAlerts, readSyncAnswers, catchUpAtOnce, refuseClearText],
+  },
+
+  onceRoomsAreHere: [initializeCallManager, keepApprovalsInOrder],
 
   afterSyncUntilDone: [async (client) => (await import("../security/backup/backupCheck.ts")).checkBackup(client)],
 

@@ -12,15 +12,14 @@ import { type Credentials, writeCredentials } from "../session/credentials.ts";
 import { loadSessionSteps, startSteps } from "../session/sessionSteps.ts";
 import { useSessionStore } from "../session/sessionStore.ts";
 import { LAST_DEVICE_KEY, LAST_USER_KEY, saveDurableDeviceId } from "../session/signIn/durableDevice.ts";
+import { askForLastingStorage } from "../storage/lastingStorage.ts";
 import { deviceStorage } from "../storage/quietStorage.ts";
-import { setBootStep } from "./bootStep.ts";
 import { clientLogger } from "./clientLogger.ts";
 import { getStartUnderWay, sessionLost, setActiveClient, setStartUnderWay } from "./clientState.ts";
 import { ownClient } from "./clientTab.ts";
 import { preloadCryptoModule } from "./crypto/cryptoModule.ts";
 import { reportWasmProgress, setWasmProgressListener } from "./crypto/loadProgress.ts";
 import type { CryptoStart } from "./crypto/openCryptoStore.ts";
-import { privateModeDetector } from "./crypto/privateMode.ts";
 import { startCrypto } from "./crypto/startCrypto.ts";
 import { dropClient } from "./dropClient.ts";
 import { passOnNews } from "./events/passOnNews.ts";
@@ -28,12 +27,11 @@ import { onFirstPrepared } from "./firstSync/onFirstPrepared.ts";
 import { loadPresentMembers } from "./loadPresentMembers.ts";
 import { nameRoom } from "./nameRoom.ts";
 import { followLine } from "./onLineBack.ts";
+import { installOutgoingSteps, type OutgoingSteps } from "./outgoingSteps.ts";
 import { installOwnMembershipFix } from "./ownMembership.ts";
-import { catchUpAtOnce, saveRoomsSooner } from "./roomStore/keepRoomsCurrent.ts";
-import { readSyncAnswers } from "./roomStore/readSyncAnswers.ts";
+import { saveRoomsSooner } from "./roomStore/keepRoomsCurrent.ts";
 import { createRoomStore, openRoomStore } from "./roomStore/roomStore.ts";
 import { secretStorageKeyCallback } from "./secretStorageKey.ts";
-import { installSendGuard } from "./sending/sendGuard.ts";
 import { createSendScheduler } from "./sending/sendScheduler.ts";
 import { transactionIds } from "./sending/transactionIds.ts";
 import { primeServerVersions } from "./serverVersions.ts";
@@ -84,33 +82,29 @@ const sameSession = (one: Credentials, other: Credentials) =>
 
 async function startClient(session: Credentials): Promise<MatrixClient> {
   try {
-    const { beforeStart } = await loadSessionSteps();
+    const { beforeStart, outgoing } = await loadSessionSteps();
     await ownClient();
     dropClient();
     const isNewHere = await makeRoomFor(session);
     startSteps(beforeStart, session.userId);
-    privateModeDetector.detect().catch((error: unknown) => console.error("[PrivateMode] Detection failed:", error));
+    void askForLastingStorage();
     setReportUser(session.userId);
 
     const cryptoStart: CryptoStart = { running: false };
     const roomStore = createRoomStore();
-    const client = createGuardedClient(session, roomStore, cryptoStart);
+    const client = createGuardedClient(session, roomStore, cryptoStart, outgoing);
     setActiveClient(client);
     // The page has nothing else to do while the worker reads the rooms.
     preloadCryptoModule();
     const stopUpdatingTimer = (await openRoomStore(client, roomStore)) ? showKeptRooms() : () => {};
     await primeServerVersions(client);
 
-    setBootStep("Loading encryption");
     setWasmProgressListener(useSessionStore.getState().setWasmLoadProgress);
     await startCrypto(client, session.deviceId, isNewHere, cryptoStart);
     saveDurableDeviceId(session.deviceId);
     installOwnMembershipFix(client);
     loadPresentMembers(client);
 
-    setBootStep("Starting sync");
-    catchUpAtOnce(client);
-    readSyncAnswers(client);
     saveRoomsSooner(client);
     client.on(ClientEvent.Sync, onFirstPrepared(client, session.deviceId, stopUpdatingTimer));
     await client.startClient({
@@ -144,7 +138,12 @@ async function makeRoomFor({ userId, deviceId }: Credentials): Promise<boolean> 
   return lastUser !== userId || lastDevice !== deviceId;
 }
 
-function createGuardedClient(session: Credentials, store: IndexedDBStore, cryptoStart: CryptoStart): MatrixClient {
+function createGuardedClient(
+  session: Credentials,
+  store: IndexedDBStore,
+  cryptoStart: CryptoStart,
+  outgoing: OutgoingSteps,
+): MatrixClient {
   const client = createClient({
     baseUrl: session.homeserver,
     userId: session.userId,
@@ -167,7 +166,7 @@ function createGuardedClient(session: Credentials, store: IndexedDBStore, crypto
   client.on(HttpApiEvent.SessionLoggedOut, (error) => sessionLost(client, error));
   followLine(client);
   passOnNews(client);
-  installSendGuard(client);
+  installOutgoingSteps(client, outgoing);
   client.makeTxnId = transactionIds();
   return client;
 }

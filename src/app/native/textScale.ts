@@ -1,7 +1,7 @@
 const NORMAL_SIZE = 17;
 
 /** How much larger or smaller than normal the texts are, for a system text size in pixels. */
-export function textScale(size: number): number {
+function textScale(size: number): number {
   return Math.min(1.5, Math.max(0.85, size / NORMAL_SIZE));
 }
 

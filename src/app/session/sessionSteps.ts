@@ -1,4 +1,5 @@
 import type { MatrixClient } from "matrix-js-sdk";
+import type { OutgoingSteps } from "../client/outgoingSteps.ts";
 import { useSessionStore } from "./sessionStore.ts";
 
 export interface Leaving {
@@ -27,7 +28,8 @@ export interface SessionSteps {
   whenUserChanges: ((userId: string) => unknown)[];
   /** Before a client is made. The start doesn't wait for them. */
   beforeStart: ((userId: string) => unknown)[];
-  /** Once the client knows its rooms, and before the rest of the app may use it: for whatever no request may slip past. */
+  outgoing: OutgoingSteps;
+  /** Once the client knows its rooms, and before the rest of the app may use it. */
   onceRoomsAreHere: ((client: MatrixClient) => unknown)[];
   /** After each sync with the server, until the step has answered true once. */
   afterSyncUntilDone: ((client: MatrixClient) => Promise<boolean>)[];

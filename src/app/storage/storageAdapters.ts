@@ -17,7 +17,7 @@ interface PreferencesPlugin {
 }
 
 /** The phone's own key-value store. */
-export const Preferences = registerPlugin<PreferencesPlugin>("Preferences");
+const Preferences = registerPlugin<PreferencesPlugin>("Preferences");
 
 /** Reads answer nothing when they fail; writes pass the failure on. Both leave a line in the log. */
 function guarded(tag: string, store: StorageAdapter): StorageAdapter {

@@ -19,7 +19,7 @@ export function RowStatus({ row }: { row: TimelineEvent }) {
   return <MessageStatusIcon status={row.sendStatus === "queued" ? "sending" : (row.sendStatus ?? settled)} />;
 }
 
-export function MessageStatusIcon({ status }: { status: MessageStatus }) {
+function MessageStatusIcon({ status }: { status: MessageStatus }) {
   const { Icon, className } = MARKS[status];
   return <Icon className={className} role="img" aria-label={translate(`widgets.status.${status}`)} />;
 }

@@ -1,5 +1,6 @@
 import { createClient, EventStatus, MatrixEvent, Room, RoomMember } from "matrix-js-sdk";
 import { expect, test } from "vitest";
+import { installOutgoingSteps } from "../../app/client/outgoingSteps.ts";
 import { threadFollowers } from "../threads/threadFollowers.ts";
 import { markAlerts } from "./markAlerts.ts";
 
@@ -25,8 +26,7 @@ async function fieldsOf(content: object, members = ["@ann:hs", "@bo:hs"], count 
   room.addPendingEvent(event, "m1.1");
   let sent: unknown;
   client.http.authedRequest = (async (...args: unknown[]) => void (sent = args[3])) as never;
-  markAlerts(client);
-  markAlerts(client);
+  installOutgoingSteps(client, { events: [], requests: [markAlerts] });
   await client.http.authedRequest("PUT" as never, "/rooms/!a%3Ahs/send/m.room.encrypted/m1.1", {}, { ciphertext: "x" });
   return sent;
 }

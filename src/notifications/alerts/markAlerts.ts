@@ -1,4 +1,5 @@
 import { type MatrixClient, type MatrixEvent, Method, type Room } from "matrix-js-sdk";
+import type { RequestStep } from "../../app/client/outgoingSteps.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
 import { ALERT_FIELD, NO_FOLLOWERS, QUIET_FIELD, THREAD_FOR_FIELD } from "../../model/alerts/alertFields.ts";
 import { threadRootOfContent } from "../../model/threads/threadReplies.ts";
@@ -11,23 +12,18 @@ const SEND = /^\/rooms\/([^/]+)\/send\/[^/]+\/([^/]+)$/;
 /** How far back a message that is on its way is looked for. */
 const NEWEST_EVENTS = 50;
 
-const alertPatchedClients = new WeakSet<MatrixClient>();
-
-/** From now on each message tells the server whom it concerns, beside what it encrypts. A repeated send is asked anew. */
-export function markAlerts(client: MatrixClient): void {
-  if (alertPatchedClients.has(client)) return;
-  alertPatchedClients.add(client);
-  const request = client.http.authedRequest.bind(client.http);
-  client.http.authedRequest = async <Answer>(...args: Parameters<typeof request>): Promise<Answer> => {
+/** Each message tells the server whom it concerns, beside what it encrypts. A repeated send is asked anew. */
+export const markAlerts: RequestStep =
+  (client, pass) =>
+  async (...args) => {
     const [method, path, query, body, ...rest] = args;
     const [, roomId, txnId] = (method === Method.Put && isRecord(body) && SEND.exec(path)) || [];
     const room = roomId && client.getRoom(decodeURIComponent(roomId));
     const event = room && txnId && findOutgoingByTxnId(room, decodeURIComponent(txnId));
-    if (!event) return await request<Answer>(...args);
+    if (!event) return await pass(...args);
     const fields = await alertFieldsOf(client, room, event.getContent());
-    return await request<Answer>(method, path, query, { ...(body as object), ...fields }, ...rest);
+    return await pass(method, path, query, { ...(body as object), ...fields }, ...rest);
   };
-}
 
 /** The event behind a request, which carries its content in the clear. */
 function findOutgoingByTxnId(room: Room, txnId: string): MatrixEvent | undefined {

@@ -11,8 +11,6 @@ import { announceCall } from "./signals/callMarkers.ts";
 import { hearCallEvents } from "./signals/hearCallEvents.ts";
 import { isRefused, remindOfCalls } from "./signals/keptInvitations.ts";
 import { leaveCall, noteAnswer, refuseCall } from "./signals/leaveCall.ts";
-import { patchRingingMarker } from "./signals/ringingRooms.ts";
-import { sendCallEventsAlone } from "./signals/sendCallEvents.ts";
 import { failCall, trackCallState } from "./trackCallState.ts";
 
 let callManagerClient: MatrixClient | undefined;
@@ -24,8 +22,6 @@ export function initializeCallManager(client: MatrixClient): void {
     return;
   }
   callManagerClient = client;
-  patchRingingMarker(client);
-  sendCallEventsAlone(client);
   hearCallEvents(client);
   client.on(CallEventHandlerEvent.Incoming, (call) => receiveCall(client, call));
   remindOfCalls(client);

@@ -6,7 +6,7 @@ const nothingToRemove = () => {};
  * A page served over plain HTTP gets no SubtleCrypto, without which the Matrix SDK can't open secret storage.
  * Puts a limited one in its place and gives the way to take it out again.
  */
-export function installFallbackSubtleCrypto(): () => void {
+function installFallbackSubtleCrypto(): () => void {
   const platform: Crypto | undefined = globalThis.crypto;
   if (!platform || platform.subtle) return nothingToRemove;
   const define = (value: unknown) => Object.defineProperty(platform, "subtle", { configurable: true, value });

@@ -41,9 +41,6 @@ export const goals = {
   page: {
     loading: "Loading the goal…",
     sendFailed: "That didn't go. Check your connection and try again.",
-    back: "Back to goals",
-    goals: "Goals",
-    messages: "Messages in this goal",
     description: "Description",
     noDescription: "No description yet.",
     brief: "Brief",

@@ -1,6 +1,5 @@
 export const invitations = {
   title: "Invitations",
-  back: "Back",
   gone: "This invitation is no longer available.",
   acceptFailed: "Couldn’t accept this invitation. Please try again.",
   declineFailed: "Couldn’t decline this invitation. Please try again.",

@@ -66,7 +66,6 @@ export const shared = {
     roles: {
       admin: "Admin",
       moderator: "Moderator",
-      member: "Member",
     },
     identity: {
       agent: "Agent",
@@ -131,11 +130,9 @@ export const shared = {
   },
   errors: {
     chatGone: "This conversation is no longer available.",
-    changeNotSent: "The change didn't go.",
     earlierMessagesUnreadable: "Your earlier messages here can't be read yet",
     voiceUnsupported: "Voice recording is not supported in this browser.",
     searchFailed: "Couldn’t search messages. Check your connection and retry.",
-    uploadFailed: "Upload failed",
     notOffered: "This server can't do that.",
   },
 };

@@ -43,9 +43,6 @@ export const goals: SameKeys<typeof english> = {
   page: {
     loading: "正在加载目标…",
     sendFailed: "发送失败，请检查网络后重试。",
-    back: "返回目标列表",
-    goals: "目标",
-    messages: "这个目标中的消息",
     description: "描述",
     noDescription: "暂无描述。",
     brief: "简报",

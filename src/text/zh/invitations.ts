@@ -3,7 +3,6 @@ import type { SameKeys } from "../sameKeys.ts";
 
 export const invitations: SameKeys<typeof english> = {
   title: "邀请",
-  back: "返回",
   gone: "这个邀请已失效。",
   acceptFailed: "接受邀请失败，请重试。",
   declineFailed: "拒绝邀请失败，请重试。",

@@ -69,7 +69,6 @@ export const shared: SameKeys<typeof english> = {
     roles: {
       admin: "管理员",
       moderator: "协管员",
-      member: "成员",
     },
     identity: {
       agent: "智能体",
@@ -132,11 +131,9 @@ export const shared: SameKeys<typeof english> = {
   },
   errors: {
     chatGone: "这个聊天已不可用。",
-    changeNotSent: "更改失败。",
     earlierMessagesUnreadable: "暂时无法读取你之前在这里发的消息",
     voiceUnsupported: "这个浏览器不支持录音。",
     searchFailed: "消息搜索失败，请检查网络后重试。",
-    uploadFailed: "上传失败",
     notOffered: "这个服务器不支持此操作。",
   },
 };

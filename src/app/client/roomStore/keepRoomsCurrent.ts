@@ -1,4 +1,5 @@
 import { ClientEvent, type MatrixClient, RoomEvent, SyncState } from "matrix-js-sdk";
+import type { RequestStep } from "../outgoingSteps.ts";
 
 const SAVE_DELAY_MS = 1000;
 /**
@@ -54,18 +55,17 @@ export function saveRoomsSooner(client: MatrixClient): void {
  * A page begins where its kept rooms end, and the last page has asked from there already. A homeserver that remembers its
  * answers would tell everything since again, one sync at a time. Under a filter that is new to it, it answers with the present.
  */
-export function catchUpAtOnce(client: MatrixClient): void {
+export const catchUpAtOnce: RequestStep = (client, pass) => {
   // Leaves out a kind of event that doesn't exist. The same for every try: a slow answer may be ready by the next.
   const novelty = { presence: { not_types: [`com.wyndlark.start.${Date.now()}`] } };
   let caughtUp = false;
-  const request = client.http.authedRequest.bind(client.http);
-  client.http.authedRequest = async <Answer>(...args: Parameters<typeof request>): Promise<Answer> => {
+  return async (...args) => {
     const [method, path, query, ...rest] = args;
-    if (caughtUp || path !== "/sync" || !query?.since) return await request<Answer>(...args);
+    if (caughtUp || path !== "/sync" || !query?.since) return await pass(...args);
     const usual = client.store.getFilter(client.getSafeUserId(), String(query.filter));
     const filter = usual ? JSON.stringify({ ...usual.getDefinition(), ...novelty }) : query.filter;
-    const answer = await request<Answer>(method, path, { ...query, filter }, ...rest);
+    const answer = await pass(method, path, { ...query, filter }, ...rest);
     caughtUp = true;
     return answer;
   };
-}
+};

@@ -1,11 +1,12 @@
 import { EventType, type ISyncResponse, type MatrixClient, RelationType } from "matrix-js-sdk";
+import type { RequestStep } from "../outgoingSteps.ts";
 import { type JoinedRooms, noteServerCounts } from "./serverCounts.ts";
 
 /** Looks at each answer before the client tells anybody what is in it. */
-export function readSyncAnswers(client: MatrixClient): void {
-  const request = client.http.authedRequest.bind(client.http);
-  client.http.authedRequest = async <Answer>(...args: Parameters<typeof request>): Promise<Answer> => {
-    const answer = await request<Answer>(...args);
+export const readSyncAnswers: RequestStep =
+  (client, pass) =>
+  async (...args) => {
+    const answer = await pass(...args);
     if (args[1] === "/sync") {
       const rooms = (answer as ISyncResponse).rooms?.join;
       noteServerCounts(rooms);
@@ -14,7 +15,6 @@ export function readSyncAnswers(client: MatrixClient): void {
     }
     return answer;
   };
-}
 
 /**
  * Who changes their name and writes at the same moment does both at once for the homeserver. It then tells with the message

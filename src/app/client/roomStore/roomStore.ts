@@ -1,6 +1,5 @@
 import { IndexedDBStore, type MatrixClient, MemoryStore } from "matrix-js-sdk";
 import { withTimeout } from "../../waiting/withTimeout.ts";
-import { setBootStep } from "../bootStep.ts";
 import { setRoomStore } from "../clientState.ts";
 import { ROOM_STORE_DB_NAME } from "../wipeDatabases.ts";
 import { releaseRoomStore, startRoomWorker } from "./roomWorker.ts";
@@ -15,19 +14,16 @@ export function createRoomStore(): IndexedDBStore {
 
 /** Answers whether rooms are kept there. Without the database the client runs in memory, and starts afresh each time. */
 export async function openRoomStore(client: MatrixClient, store: IndexedDBStore): Promise<boolean> {
-  const step = "Reading saved chats";
-  setBootStep(step);
   try {
     const opening = store.startup().then(() => store.getSavedSyncToken());
     // A database can be there without rooms, when the page died in its first sync.
-    const hasRooms = Boolean(await withTimeout(opening, OPEN_LIMIT_MS, step));
+    const hasRooms = Boolean(await withTimeout(opening, OPEN_LIMIT_MS, "Reading saved chats"));
     setRoomStore(store);
     forgetAges(store);
     if (hasRooms) readAhead(store);
     return hasRooms;
   } catch (error) {
     console.warn("[Store] Saved chats unavailable:", error);
-    setBootStep(step, error);
     releaseRoomStore();
     // Without local storage: what it would keep there stays after a sign-out.
     client.store = new MemoryStore();

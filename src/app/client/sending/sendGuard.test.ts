@@ -1,6 +1,7 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { installSendGuard, SendNotReadyError } from "./sendGuard.ts";
+import { installOutgoingSteps } from "../outgoingSteps.ts";
+import { awaitEncryption, refuseClearText, SendNotReadyError } from "./sendGuard.ts";
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -37,7 +38,7 @@ function fakeClient({ server, encryptsAfterMs = Infinity, noCrypto }: Situation)
     },
   };
   // Only what the guard uses of a client.
-  installSendGuard(client as unknown as MatrixClient);
+  installOutgoingSteps(client as unknown as MatrixClient, { events: [awaitEncryption], requests: [refuseClearText] });
   return { client, sent };
 }
 

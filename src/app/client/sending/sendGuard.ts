@@ -1,6 +1,7 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { isRecord } from "../../values/isRecord.ts";
 import { pause } from "../../waiting/pause.ts";
+import type { EventStep, RequestStep } from "../outgoingSteps.ts";
 
 const ENCRYPTION_WAIT_MS = 15_000;
 const ENCRYPTION_POLL_MS = 200;
@@ -27,40 +28,34 @@ export class SendNotReadyError extends Error {
   }
 }
 
-const guardedClients = new WeakSet<MatrixClient>();
-
 /**
- * The client library sends unencrypted into a room that it doesn't know yet, or doesn't know to be encrypted. Every
- * message therefore waits a little for the encryption, and no clear one leaves unless the server calls its room plain.
+ * The client library sends unencrypted into a room that it doesn't know yet, or doesn't know to be encrypted. So every
+ * message waits a little for the encryption.
  */
-export function installSendGuard(client: MatrixClient): void {
-  if (guardedClients.has(client)) return;
-  guardedClients.add(client);
-  const answers = new RecentAnswers();
+export const awaitEncryption: EventStep =
+  (client, pass) =>
+  async (...args) => {
+    const [roomId] = args;
+    const answer = await waitForRoomEncryption(client, roomId).catch(() => undefined);
+    const forget = answer && recentAnswers.keep(roomId, answer);
+    try {
+      return await pass(...args);
+    } finally {
+      forget?.();
+    }
+  };
 
-  client.sendEvent = new Proxy(client.sendEvent, {
-    async apply(sendEvent, _self, args: Parameters<MatrixClient["sendEvent"]>) {
-      const [roomId] = args;
-      const answer = await waitForRoomEncryption(client, roomId).catch(() => undefined);
-      const forget = answer && answers.keep(roomId, answer);
-      try {
-        return await Reflect.apply(sendEvent, client, args);
-      } finally {
-        forget?.();
-      }
-    },
-  });
-
-  const request = client.http.authedRequest.bind(client.http);
-  client.http.authedRequest = async <Answer>(...args: Parameters<typeof request>): Promise<Answer> => {
+/** No clear message leaves unless the server calls its room plain. */
+export const refuseClearText: RequestStep =
+  (client, pass) =>
+  async (...args) => {
     const roomId = clearSendTarget(args[0], args[1]);
     if (roomId !== undefined) {
-      const encryption = answers.take(roomId) ?? (await roomEncryptionState(client, roomId));
+      const encryption = recentAnswers.take(roomId) ?? (await roomEncryptionState(client, roomId));
       if (encryption !== "plain") throw new SendNotReadyError();
     }
-    return await request<Answer>(...args);
+    return await pass(...args);
   };
-}
 
 /** The room that a request sends a readable event into; nothing for all other requests. */
 function clearSendTarget(method: string, path: string): string | undefined {
@@ -120,3 +115,5 @@ class RecentAnswers {
     return undefined;
   }
 }
+
+const recentAnswers = new RecentAnswers();

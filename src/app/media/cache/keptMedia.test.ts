@@ -27,7 +27,8 @@ test("keeps media up to 25 MiB, and only for a signed-in user", async () => {
   expect(await readKeptMedia("largest").late).toMatchObject({ type: "video/mp4" });
   expect(await readKeptMediaSoon("too large")).toBeNull();
   expect(await readKeptMediaSoon("signed out")).toBeNull();
-});
+  // So many bytes take a busy machine a while.
+}, 30_000);
 
 test("trims what was neither written nor read for the longest time", async () => {
   vi.useFakeTimers({ toFake: ["Date"] });

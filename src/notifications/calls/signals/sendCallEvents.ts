@@ -1,4 +1,5 @@
 import { EventType, type ISendEventResponse, type MatrixClient } from "matrix-js-sdk";
+import type { EventStep } from "../../../app/client/outgoingSteps.ts";
 import { sendOrCancel } from "../../../app/client/sending/pendingEvents.ts";
 import { untilSent } from "../../../app/waiting/untilSent.ts";
 import { CALL_RING_LIFETIME_MS } from "../../../model/calls/callEvents.ts";
@@ -10,18 +11,14 @@ const ENDS: ReadonlySet<string> = new Set([EventType.CallHangup, EventType.CallR
  * The SDK turns all events of a room down once one has failed, and its calls never take back one of theirs. So a call
  * would fail for a message that can't be sent, and the next call for the last event of the one before.
  */
-export function sendCallEventsAlone(client: MatrixClient): void {
-  client.sendEvent = new Proxy(client.sendEvent, {
-    async apply(sendEvent, _self, args: unknown[]) {
-      const [roomId, type] = args;
-      if (typeof roomId !== "string" || typeof type !== "string" || !type.startsWith("m.call.")) {
-        return await Reflect.apply(sendEvent, client, args);
-      }
-      const send = () => sendAlone(client, roomId, (txnId) => Reflect.apply(sendEvent, client, [...args, txnId]));
-      return await (ENDS.has(type) ? sendEnd(send) : send());
-    },
-  });
-}
+export const sendCallEventsAlone: EventStep =
+  (client, pass) =>
+  async (...args) => {
+    const [roomId, type] = args;
+    if (!type?.startsWith("m.call.")) return await pass(...args);
+    const send = () => sendAlone(client, roomId, (txnId) => pass(...args, txnId));
+    return await (ENDS.has(type) ? sendEnd(send) : send());
+  };
 
 async function sendAlone(
   client: MatrixClient,
@@ -37,13 +34,13 @@ async function sendAlone(
 }
 
 /** Never fails: the SDK doesn't look at how it goes. */
-async function sendEnd(send: () => Promise<ISendEventResponse>): Promise<ISendEventResponse | undefined> {
+async function sendEnd(send: () => Promise<ISendEventResponse>): Promise<ISendEventResponse> {
   // By then the other side has given up by itself.
   const end = Date.now() + CALL_RING_LIFETIME_MS;
   try {
     return await untilSent(send, () => Date.now() < end);
   } catch (error) {
     console.error("[CallManager] The other side wasn't told of the call's end:", error);
-    return undefined;
+    return { event_id: "" };
   }
 }
