@@ -2,7 +2,18 @@ import { callApi } from "../harness/accounts.ts";
 import { holdSyncs } from "../harness/holdSyncs.ts";
 import { expectChats, shortenLongWaits } from "../harness/journey.ts";
 import { roomPath } from "../harness/room.ts";
-import { call, endedWith, expect, expectHungUp, expectMedia, openChat, sentTo, status, test } from "./steps.ts";
+import {
+  call,
+  devicesInUse,
+  endedWith,
+  expect,
+  expectHungUp,
+  expectMedia,
+  openChat,
+  sentTo,
+  status,
+  test,
+} from "./steps.ts";
 
 test("a call that comes to nothing says why, to both", async ({ person, room, homeserver }) => {
   test.slow();
@@ -20,9 +31,16 @@ test("a call that comes to nothing says why, to both", async ({ person, room, ho
   await endedWith(ann, "Call declined");
   await expect(bo.page.getByTestId("screen-active-call")).toBeHidden();
 
+  // What was being recorded is neither lost nor in the way.
+  await bo.page.keyboard.press("Escape");
+  await openChat(bo, roomId);
+  await bo.page.getByTestId("button-start-voice").press("Enter");
+  await expect(bo.page.getByTestId("recording-duration")).toHaveText(/0:(0[1-9]|[1-5])/);
   await call(ann, bo, "voice");
+  await expect.poll(() => devicesInUse(bo.page)).toEqual([]);
   await ann.page.getByTestId("button-hangup").click();
   await endedWith(bo, "Missed call");
+  await expect(bo.page.getByTestId("button-send-voice")).toBeVisible();
 
   // The caller must not go on ringing for somebody who has changed their mind. She hears of the answer and of the end at
   // once: between two slow clicks the call could connect.

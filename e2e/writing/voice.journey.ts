@@ -5,7 +5,7 @@ import type { Page } from "@playwright/test";
 import { expectAccessible } from "../harness/accessible.ts";
 import { findChromium } from "../harness/findChromium.ts";
 import { expect } from "../harness/journey.ts";
-import { choose, test, write } from "../sending/chatOfTwo.ts";
+import { choose, test, unsentCount, write } from "../sending/chatOfTwo.ts";
 
 const RATE = 16_000;
 
@@ -83,6 +83,17 @@ test("a voice note is recorded with its waveform, and can be played and sought",
   await expect.poll(() => audio.evaluate((element: HTMLAudioElement) => element.ended)).toBe(true);
   await expect(note.getByRole("button", { name: "Play" })).toBeVisible();
   await expectAccessible(page);
+
+  await bo.say(roomId, "Again", { ...content, body: "Again" });
+  const again = page.getByTestId("audio-Again");
+  for (const sound of [audio, again.locator("audio")]) {
+    await sound.evaluate((element: HTMLAudioElement) => (element.loop = true));
+  }
+  await note.getByRole("button", { name: "Play" }).click();
+  await expect(note.getByRole("button", { name: "Pause" })).toBeVisible();
+  await again.getByRole("button", { name: "Play" }).click();
+  await expect(again.getByRole("button", { name: "Pause" })).toBeVisible();
+  await expect(note.getByRole("button", { name: "Play" })).toBeVisible();
 });
 
 test("further clicks of a double click on Send neither record nor send what comes next", async ({
@@ -139,6 +150,48 @@ test("a held button sends at its release, also into a thread, and not after a sl
   await expect.poll(microphonesOn).toBe(1);
   await page.goBack();
   await expect.poll(microphonesOn).toBe(0);
+});
+
+test("a recording that its user leaves waits in its chat, also for the next page", async ({
+  chat: { page, bo, roomId },
+}) => {
+  test.slow();
+  const microphonesOn = await watchMicrophone(page);
+  const record = page.getByTestId("button-start-voice");
+  const waiting = page.getByTestId("button-send-voice");
+  await record.press("Enter");
+  await recordedFor(page, /0:(0[3-9]|[1-5])/);
+  await page.goBack();
+  await expect.poll(microphonesOn).toBe(0);
+  await page.getByTestId(`room-${roomId}`).click();
+  await expect(waiting).toBeVisible();
+  // Whoever comes back to write has not asked for it to go out.
+  await page.keyboard.press("Space");
+  await choose(page, "Ahoy", "Reply in thread");
+  await expect(page.getByTestId("input-message").last()).toBeVisible();
+  await page.reload();
+  await expect(waiting).toHaveCount(1);
+  await recordedFor(page, /0:(0[3-9]|[1-5])/);
+  await expectAccessible(page);
+  await waiting.click();
+  const { content } = await bo.waitFor(roomId, "voice-message.webm");
+  expect(content["org.matrix.msc1767.audio"].duration).toBeGreaterThan(3000);
+  expect(await bo.texts(roomId)).toEqual(["Ahoy", "voice-message.webm"]);
+  await expect.poll(() => unsentCount(page)).toBe(0);
+  const note = page.getByTestId("audio-voice-message.webm");
+  await note.getByRole("button", { name: "Play" }).click();
+  await expect.poll(() => note.locator("audio").evaluate((audio: HTMLAudioElement) => audio.ended)).toBe(true);
+
+  // Also when the page ends in the middle of it.
+  await record.last().press("Enter");
+  await recordedFor(page, /0:(0[5-9]|[1-5])/);
+  await page.reload();
+  await recordedFor(page, /0:(0[2-9]|[1-5])/);
+  await page.getByTestId("button-cancel-voice").click();
+  await expect.poll(() => unsentCount(page)).toBe(0);
+  await page.reload();
+  await expect(record.first()).toBeVisible();
+  await expect(waiting).toHaveCount(0);
 });
 
 test("a tap on a phone goes on recording; a refused microphone and a missing recorder are told", async ({

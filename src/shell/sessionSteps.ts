@@ -18,6 +18,7 @@ import { useShareStore } from "../chat/share/shareStore.ts";
 import { forgetWaitingAttachments } from "../media/composer/attach/trayStore.ts";
 import { forgetDownloads } from "../media/downloads/downloadsStore.ts";
 import { finishSending } from "../media/sending/finishSending.ts";
+import { forgetRecordings } from "../media/voice/voiceRecorders.ts";
 import { forgetScrollPlaces } from "../messages/list/scrolling/scrollPlaces.ts";
 import { resetGoalsStore } from "../model/goals/goalsStore.ts";
 import { forgetKeptThreads } from "../model/threads/keptThreads.ts";
@@ -76,6 +77,7 @@ export const SESSION_STEPS: SessionSteps = {
     { what: "pending links", of: "session", clear: forgetPendingLinks },
     { what: "a begun account deletion", of: "session", clear: clearDeleteConfirmation },
     { what: "files in the tray", of: "session", clear: forgetWaitingAttachments },
+    { what: "recordings", of: "session", clear: forgetRecordings },
     {
       what: "the share on screen",
       of: "session",

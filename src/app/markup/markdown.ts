@@ -1,10 +1,19 @@
 import { Lexer, Marked, type Token } from "marked";
 
+interface RenderedMarkdown {
+  /** NOT safe to show: it goes through the sanitiser first. */
+  html: string;
+  /** Plain text says the same: there are only words, lines and addresses in it, or tags that somebody typed. */
+  isPlain: boolean;
+}
+
+export const markdownToHtml = (text: string, timeLimitMs?: number): string => readMarkdown(text, timeLimitMs).html;
+
 /**
- * GitHub's Markdown, with single line breaks kept. The result is NOT safe to show: it goes through the sanitiser first.
- * Needs no page, so a worker can run it. Throws for a text that is built to be slow, or takes longer than `timeLimitMs`.
+ * GitHub's Markdown, with single line breaks kept. Needs no page, so a worker can run it. Throws for a text that is built
+ * to be slow, or takes longer than `timeLimitMs`.
  */
-export function markdownToHtml(text: string, timeLimitMs = 250): string {
+export function readMarkdown(text: string, timeLimitMs = 250): RenderedMarkdown {
   if (ENDLESS_BLANKS.test(text) || countTableCells(text) > text.length + SPARE_CELLS) {
     throw new Error("This Markdown would take too long.");
   }
@@ -15,9 +24,18 @@ export function markdownToHtml(text: string, timeLimitMs = 250): string {
 
 const WARM_UP = "# a\n\n- **b** _c_ ~~d~~ `e` [f](g) <h>\n\n> i\n\n|j|\n|-|";
 
-function render(text: string, timeLimitMs: number): string {
+function render(text: string, timeLimitMs: number): RenderedMarkdown {
   deadline = performance.now() + timeLimitMs;
-  return renderer.parser(new LineByLineLexer(renderer.defaults).lex(text));
+  const tokens = new LineByLineLexer(renderer.defaults).lex(text);
+  return { html: renderer.parser(tokens), isPlain: tokens.every(isPlainToken) };
+}
+
+const PLAIN_TOKENS = new Set(["text", "br", "space", "html", "def"]);
+
+function isPlainToken(token: Token): boolean {
+  if (token.type === "paragraph") return token.tokens?.every(isPlainToken) ?? true;
+  // A bare address stands there as it was written.
+  return token.type === "link" ? token.raw === token.text : PLAIN_TOKENS.has(token.type);
 }
 
 /*

@@ -3,6 +3,7 @@ import { type KeyboardEvent, type MouseEvent, useRef, useState } from "react";
 import { formatSeconds } from "../../app/values/formatSeconds.ts";
 import type { MediaContent } from "../../model/files/readMediaContent.ts";
 import { translate } from "../../text/translate.ts";
+import { playAlone } from "./playAlone.ts";
 import { VoiceBars } from "./VoiceBars.tsx";
 
 /** In seconds. */
@@ -62,7 +63,10 @@ export function VoicePlayer({ src, media, uploading, onError }: VoicePlayerProps
         ref={audio}
         src={src}
         preload="metadata"
-        onPlay={() => setPlaying(true)}
+        onPlay={(event) => {
+          playAlone(event);
+          setPlaying(true);
+        }}
         onPause={() => setPlaying(false)}
         onEmptied={() => setPlaying(false)}
         onTimeUpdate={(event) => setPosition(event.currentTarget.currentTime)}

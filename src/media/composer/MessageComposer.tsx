@@ -20,7 +20,7 @@ export const MessageComposer = memo(function MessageComposer(host: MessageCompos
   const { roomId, draftId = roomId, editingEvent, replyTo, disabled } = host;
   const composer = useComposer(host);
   const { writing } = composer;
-  const { recorder, busy: recording, error } = useVoiceRecorder(host.onSendVoiceMessage, composer.focusOnDesktop);
+  const { recorder, busy: recording, error } = useVoiceRecorder(host, composer.focusOnDesktop);
   const panels = usePanels(composer);
   const { mobile, attachOpen, closeAttach, emojiRange, setEmojiRange, closeEmoji } = panels;
   const [formatBarOpen, setFormatBarOpen] = useState(false);

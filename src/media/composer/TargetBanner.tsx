@@ -2,7 +2,7 @@ import { X } from "lucide-react";
 import { getClient } from "../../app/client/clientState.ts";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { cutText } from "../../app/values/cutText.ts";
-import { shownTextOf } from "../../model/messages/content/shownText.ts";
+import { excerptOf } from "../../model/messages/content/shownText.ts";
 import { isDeletedRow } from "../../model/messages/deletedRow.ts";
 import { findRow } from "../../model/messages/roomTimelines.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
@@ -24,7 +24,7 @@ export function TargetBanner({ kind, row, onCancel }: TargetBannerProps) {
   const deleted = isDeletedRow(row);
   // An edit that was left unfinished comes back with its new words.
   const current = useTimelineStore(() => findRow(row.roomId, row.eventId)) ?? row;
-  const text = deleted ? translate("widgets.message.deleted") : shownTextOf(current).text;
+  const text = deleted ? translate("widgets.message.deleted") : excerptOf(current);
   const name = displayNameOrLocalpart(row.sender, getClient()?.getRoom(row.roomId)?.getMember(row.sender)?.name);
   return (
     <Banner

@@ -1,5 +1,6 @@
 import { LoaderCircle } from "lucide-react";
 import { useState } from "react";
+import { playAlone } from "../bodies/playAlone.ts";
 
 /** Without any poster, Android draws a grey one of its own. */
 const BLANK_MEDIA_POSTER = "data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7";
@@ -29,6 +30,7 @@ export function LightboxVideo({
         controls
         autoPlay
         playsInline
+        onPlay={playAlone}
         onCanPlay={() => setBuffering(false)}
         onPlaying={() => setBuffering(false)}
         onWaiting={() => setBuffering(true)}

@@ -7,7 +7,7 @@ import { cutText } from "../../app/values/cutText.ts";
 import { normalizeTextMimeType } from "../../model/files/fileKinds.ts";
 import { isServerEventId } from "../../model/messages/content/isServerEventId.ts";
 import type { MessageContent } from "../../model/messages/content/readContent.ts";
-import { shownTextOf } from "../../model/messages/content/shownText.ts";
+import { copiedTextOf } from "../../model/messages/content/shownText.ts";
 import { editContent, textContent, threadContent } from "../../model/messages/content/textContent.ts";
 import { isDeletedRow } from "../../model/messages/deletedRow.ts";
 import { findRow } from "../../model/messages/roomTimelines.ts";
@@ -89,7 +89,7 @@ function related(client: MatrixClient, content: MessageContent, place: Place, re
   if (threadId) return threadContent(content, threadId, eventId);
   // The message may be deleted before the answer goes out, without anybody here having heard of it.
   if (isDeleted(client, row) || !hearsNews(client)) return replyContent(content, eventId);
-  const { text, html } = shownTextOf(row);
+  const { text, html } = copiedTextOf(row);
   const quote = { roomId, sender: row.sender, text, safeHtml: html && sanitizeOutgoingHtml(html) };
   const quoting = replyContent(content, eventId, quote);
   // An answer to a long message must not fail for what it answers.

@@ -36,7 +36,8 @@ export function VoiceRow({ recorder, disabled }: { recorder: VoiceRecorder; disa
         icon={ArrowUp}
         className="send push"
         label={translate(running ? "widgets.composer.sendRecording" : "widgets.composer.sendVoice")}
-        autoFocus
+        // One that waits must not go out with the first key of somebody who comes back to write.
+        autoFocus={running}
         disabled={disabled}
         onClick={recorder.send}
         data-testid={running ? "button-stop-recording" : "button-send-voice"}

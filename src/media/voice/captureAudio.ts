@@ -9,6 +9,7 @@ const LEVEL_GAIN = 3;
 
 export interface AudioCapture {
   stop(): void;
+  soFar(): VoiceRecording;
   /** Also comes when the input ends by itself. */
   finished: Promise<VoiceRecording>;
 }
@@ -32,18 +33,19 @@ export function captureAudio(
     onStep((performance.now() - startedAt) / 1000, levels);
   }, STEP_MS);
 
+  const soFar = (): VoiceRecording => ({
+    blob: new Blob(chunks, { type: recorder.mimeType || mimeType || "audio/webm" }),
+    durationMs: Math.round(performance.now() - startedAt),
+    waveform: extractWaveform(levels),
+  });
   const finished = new Promise<VoiceRecording>((resolve) => {
     recorder.addEventListener("stop", () => {
       clearInterval(timer);
       meter?.close();
-      resolve({
-        blob: new Blob(chunks, { type: recorder.mimeType || mimeType || "audio/webm" }),
-        durationMs: Math.round(performance.now() - startedAt),
-        waveform: extractWaveform(levels),
-      });
+      resolve(soFar());
     });
   });
-  return { stop: () => recorder.state !== "inactive" && recorder.stop(), finished };
+  return { stop: () => recorder.state !== "inactive" && recorder.stop(), soFar, finished };
 }
 
 /** A recording does without its levels where the browser can't measure them. */

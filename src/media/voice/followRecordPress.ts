@@ -7,9 +7,10 @@ const VOICE_CANCEL_SLIDE_PX = 70;
 export function followRecordPress(recorder: VoiceRecorder, press: PointerEvent): void {
   const pressed = new AbortController();
   void recorder.start("widgets.composer.micUnavailableBrowser");
-  // A refused microphone, or a composer that went away, ends the press.
-  const unsubscribe = recorder.store.subscribe(({ phase }) => phase === "idle" && letGo());
-  if (recorder.store.getState().phase === "idle") return letGo();
+  // A refused microphone, or a recording that something else has ended, ends the press.
+  const isOver = () => ["idle", "recorded"].includes(recorder.store.getState().phase);
+  const unsubscribe = recorder.store.subscribe(() => isOver() && letGo());
+  if (isOver()) return letGo();
 
   function letGo(): void {
     pressed.abort();
@@ -28,5 +29,6 @@ export function followRecordPress(recorder: VoiceRecorder, press: PointerEvent):
     if (recorder.store.getState().cancelling) recorder.cancel();
     else if (timeStamp - press.timeStamp >= VOICE_TAP_MAX_MS) recorder.send();
   });
-  on("pointercancel", recorder.cancel);
+  // The system has taken the finger's place, for a call, say: that throws nothing away.
+  on("pointercancel", () => (recorder.store.getState().cancelling ? recorder.cancel() : recorder.finish()));
 }

@@ -5,12 +5,15 @@ import { loadOptional } from "../../app/waiting/loadOptional.ts";
 import type { VoiceRecording } from "../../model/unsent/composed.ts";
 import type { TextKey } from "../../text/catalogue.ts";
 import type { AudioCapture } from "./captureAudio.ts";
+import type { KeptRecording } from "./keptRecording.ts";
 
 const VOICE_MIN_MS = 300;
+/** At most as much is lost with a page that ends while it records. */
+const KEEP_EVERY_SECONDS = 2;
 const LIVE_LEVELS = 40;
 
 interface VoiceState {
-  /** "recorded": the input ended by itself, or the recording could not be handed over. */
+  /** "recorded": it waits to be sent or thrown away, because something else than the user has ended it. */
   phase: "idle" | "starting" | "recording" | "recorded";
   seconds: number;
   /** The latest input levels, from 0 to 1. */
@@ -29,9 +32,12 @@ const canRecord = () => Boolean(navigator.mediaDevices) && typeof MediaRecorder 
 
 const turnOff = (stream: MediaStream | undefined) => stream?.getTracks().forEach((track) => track.stop());
 
-/** The microphone of one composer. */
-export function createVoiceRecorder() {
-  const store = createStore<VoiceState>(() => IDLE);
+/** The microphone of one composer, and what has been recorded with it. */
+export function createVoiceRecorder(kept?: KeptRecording) {
+  const keptMs = kept?.length();
+  const store = createStore<VoiceState>(() =>
+    keptMs === undefined ? IDLE : { ...IDLE, phase: "recorded", seconds: keptMs / 1000 },
+  );
   const runs = latestOf();
   let stream: MediaStream | undefined;
   let capture: AudioCapture | undefined;
@@ -44,12 +50,13 @@ export function createVoiceRecorder() {
     capture?.stop();
     turnOff(stream);
     [stream, capture, held, sendWhenFinished] = [undefined, undefined, undefined, false];
+    kept?.forget();
     store.setState({ ...IDLE, error });
   }
 
   function handOver(recording: VoiceRecording): void {
     try {
-      if (recording.durationMs >= VOICE_MIN_MS) onRecording?.(recording);
+      onRecording?.(recording);
       cancel();
     } catch (error) {
       console.error("[MessageComposer] Failed to send voice message:", error);
@@ -70,8 +77,13 @@ export function createVoiceRecorder() {
       const code = await loading;
       if (!isLatest()) return;
       if (!code) return cancel("widgets.composer.recorderNotLoaded");
+      let keptSeconds = 0;
       capture = code.captureAudio(granted, (seconds, levels) => {
-        if (isLatest()) store.setState({ seconds, levels: levels.slice(-LIVE_LEVELS) });
+        if (!isLatest()) return;
+        store.setState({ seconds, levels: levels.slice(-LIVE_LEVELS) });
+        if (!capture || seconds < keptSeconds + KEEP_EVERY_SECONDS) return;
+        keptSeconds = seconds;
+        kept?.add(capture.soFar(), isLatest);
       });
     } catch {
       if (isLatest()) cancel(canRecord() ? whenRefused : "shared.errors.voiceUnsupported");
@@ -82,15 +94,33 @@ export function createVoiceRecorder() {
 
     const recording = await capture.finished;
     if (!isLatest()) return;
+    if (recording.durationMs < VOICE_MIN_MS) return cancel();
     turnOff(stream);
     held = recording;
-    store.setState({ phase: "recorded", seconds: recording.durationMs / 1000 });
+    store.setState({ phase: "recorded", seconds: recording.durationMs / 1000, cancelling: false });
     if (sendWhenFinished) handOver(recording);
+    if (isLatest()) kept?.add(recording, isLatest);
+  }
+
+  /** Ends a running recording without sending it. */
+  function finish(): void {
+    if (store.getState().phase === "starting") cancel();
+    else capture?.stop();
+  }
+
+  /** One that an earlier page has recorded. */
+  async function sendKept(): Promise<void> {
+    const isLatest = runs.begin();
+    const recording = await kept?.read().catch(() => undefined);
+    if (!isLatest()) return;
+    if (recording) handOver(recording);
+    else store.setState({ error: "widgets.composer.voiceSendFailed" });
   }
 
   /** Stops a running recording first. One that hasn't begun yet is given up. */
   function send(): void {
     if (held) return handOver(held);
+    if (store.getState().phase === "recorded") return void sendKept();
     if (!capture) return cancel();
     sendWhenFinished = true;
     capture.stop();
@@ -101,6 +131,7 @@ export function createVoiceRecorder() {
     store,
     start,
     send,
+    finish,
     cancel: () => cancel(),
     armCancel: (cancelling: boolean) => store.setState({ cancelling }),
     deliverTo(receiver: typeof onRecording): void {

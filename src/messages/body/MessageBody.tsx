@@ -4,9 +4,8 @@ import { boundedHtml } from "../../app/markup/boundedHtml.ts";
 import { renderMarkdownHtml } from "../../app/markup/renderMarkdownHtml.ts";
 import { findUrls } from "../../app/markup/urls.ts";
 import { MediaBody } from "../../media/bodies/MediaBody.tsx";
-import { useIsAgent } from "../../model/agents/useIsAgent.ts";
 import type { ResolvedEdit } from "../../model/messages/content/resolveEditedContent.ts";
-import { shownTextOf } from "../../model/messages/content/shownText.ts";
+import { useShownText } from "../../model/messages/content/shownText.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { useMentionMembers } from "../../model/people/roomMembers.ts";
 import { LinkPreviewCard } from "../linkPreviews/LinkPreviewCard.tsx";
@@ -35,17 +34,16 @@ export function MessageBody({ row, shown, inThread, isTopic = false }: MessageBo
 
 /** HTML when the message brings it; else Markdown when an agent wrote it; else plain text. */
 function TextBody({ row, shown, inThread, isTopic }: MessageBodyProps) {
-  const { roomId, eventId, sender } = row;
-  const { text: whole, html: wholeHtml } = shownTextOf(row, shown);
+  const { roomId, eventId } = row;
+  const { text: whole, html: wholeHtml, isMarkdown } = useShownText(row, shown);
   const text = isTopic ? withoutTopicTitle(whole, row.content) : whole;
   const html = isTopic && wholeHtml ? withoutTopicTitleHtml(wholeHtml, row.content) : wholeHtml;
   const members = useMentionMembers(roomId, text);
   const references = useMemo(() => (isTopic ? [] : findEventRefs(text, eventId)), [isTopic, text, eventId]);
-  const byAgent = useIsAgent(html === undefined ? sender : null);
   const sanitised = useMemo(() => {
     if (html !== undefined) return boundedHtml(html, text);
-    return text && byAgent ? renderMarkdownHtml(text) : undefined;
-  }, [html, text, byAgent]);
+    return text && isMarkdown ? renderMarkdownHtml(text) : undefined;
+  }, [html, text, isMarkdown]);
 
   if (isTopic && !text) return null;
   const large = (html !== undefined || sanitised === undefined) && isEmojiOnly(text);

@@ -3,7 +3,7 @@ import { useState } from "react";
 import { getClient } from "../../app/client/clientState.ts";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { Overlay, OverlayTitle } from "../../app/ui/Overlay.tsx";
-import { shownTextOf } from "../../model/messages/content/shownText.ts";
+import { excerptOf } from "../../model/messages/content/shownText.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { translate } from "../../text/translate.ts";
 import { forwardCopy } from "./forwardCopy.ts";
@@ -47,7 +47,7 @@ export function ForwardSheet({ event, onClose }: ForwardSheetProps) {
         <OverlayTitle>{title}</OverlayTitle>
         <IconButton icon={X} label={translate("chats.forward.close")} disabled={busy} onClick={onClose} />
       </header>
-      <blockquote>{shownTextOf(event).text}</blockquote>
+      <blockquote>{excerptOf(event)}</blockquote>
       <ForwardDestinations selected={selected} forwarded={forwarded} disabled={busy} onToggle={toggle}>
         {failures > 0 && (
           <p className="alert" role="alert">

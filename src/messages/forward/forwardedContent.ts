@@ -1,5 +1,6 @@
+import { fitsOneEvent } from "../../media/sending/content/fitsOneEvent.ts";
 import { FORWARDED_CONTENT_KEY } from "../../model/messages/content/eventContent.ts";
-import { shownTextOf } from "../../model/messages/content/shownText.ts";
+import { copiedTextOf } from "../../model/messages/content/shownText.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 
 const COPIED_KEYS = [
@@ -14,12 +15,10 @@ const COPIED_KEYS = [
 
 /** The message as its bubble shows it, edited and without a reply's quote. Relations, mentions and cards stay behind. */
 export function forwardedContent(row: TimelineEvent): Record<string, unknown> {
-  const { text, html } = shownTextOf(row);
+  const { text, html } = copiedTextOf(row);
   const copied = COPIED_KEYS.map((key) => [key, row.content[key]]).filter(([, value]) => value !== undefined);
-  return {
-    ...Object.fromEntries(copied),
-    body: text,
-    ...(html && { format: "org.matrix.custom.html", formatted_body: html }),
-    [FORWARDED_CONTENT_KEY]: { sender: row.sender },
-  };
+  const copy = { ...Object.fromEntries(copied), body: text, [FORWARDED_CONTENT_KEY]: { sender: row.sender } };
+  const formatted = { ...copy, format: "org.matrix.custom.html", formatted_body: html };
+  // A long text must not fail for its formatting.
+  return html && fitsOneEvent(formatted, true) ? formatted : copy;
 }

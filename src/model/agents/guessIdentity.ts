@@ -1,6 +1,6 @@
 import { translate } from "../../text/translate.ts";
 import { localPartOf } from "../people/shortUserId.ts";
-import { getAgentMark, isOutsideDirectory } from "./agentMarks.ts";
+import { getAgentMark, getLastAgentOwner, isOutsideDirectory } from "./agentMarks.ts";
 
 interface PersonIdentity {
   kind: "agent" | "human";
@@ -35,6 +35,10 @@ export function guessIdentity(userId: string, displayName?: string | null): Pers
   const isAgent = mark ? mark.agent : !isOutsideDirectory(userId) && isNamedLikeAgent(userId, displayName);
   return isAgent ? AGENT_IDENTITY : HUMAN_IDENTITY;
 }
+
+/** Agents write Markdown. A deleted one is an agent no more, but its words stay what they are. */
+export const writesMarkdown = (userId: string): boolean =>
+  getLastAgentOwner(userId) !== undefined || guessIdentity(userId).kind === "agent";
 
 function isNamedLikeAgent(userId: string, displayName?: string | null): boolean {
   // Somebody without a name is called by their ID, whose server may well be named after bots.

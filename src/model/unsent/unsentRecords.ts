@@ -10,6 +10,7 @@ const KINDS = [
   "wyndlark_outbox",
   "wyndlark_withdrawn",
   "wyndlark_unsent_files",
+  "wyndlark_recordings",
 ] as const;
 type UnsentKind = (typeof KINDS)[number];
 

@@ -2,6 +2,7 @@ import { ClientEvent, type MatrixCall, type MatrixClient, SyncState } from "matr
 import { CallErrorCode, CallState, CallType } from "matrix-js-sdk/lib/webrtc/call.js";
 import { CallEventHandlerEvent } from "matrix-js-sdk/lib/webrtc/callEventHandler.js";
 import { isAndroid } from "../../app/platform.ts";
+import { finishRecordings } from "../../media/voice/voiceRecorders.ts";
 import { captureForAnswer, captureMedia, ownFeed, stopTracks } from "./callMedia.ts";
 import { callPartyInfo } from "./callParty.ts";
 import { type ActiveCall, isActiveCall, useCallStore } from "./callStore.ts";
@@ -125,6 +126,7 @@ function takeCall(next: ActiveCall): boolean {
   const { activeCall: last, setActiveCall } = useCallStore.getState();
   setActiveCall(next);
   if (!isActiveCall(next.call)) return false;
+  finishRecordings();
   if (last?.call.state === CallState.Ringing) refuseCall(last.call, CallErrorCode.UserBusy);
   return true;
 }

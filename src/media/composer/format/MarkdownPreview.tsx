@@ -1,13 +1,19 @@
 import { useDeferredValue, useMemo } from "react";
 import { useStore } from "zustand";
-import { renderMarkdownHtml } from "../../../app/markup/renderMarkdownHtml.ts";
+import { boundedHtml } from "../../../app/markup/boundedHtml.ts";
+import { outgoingMarkdown } from "../../../app/markup/outgoingMarkdown.ts";
 import { translate } from "../../../text/translate.ts";
 import { shownIn, type Writing } from "../text/writing.ts";
+import { escapeComposerHtml } from "./composerMarkdown.ts";
 
+/** The text as it will go out. */
 export function MarkdownPreview({ writing }: { writing: Writing }) {
   // The key press is drawn first.
   const text = useDeferredValue(useStore(writing.store, (state) => shownIn(state).text));
-  const html = useMemo(() => ({ __html: renderMarkdownHtml(text) }), [text]);
+  const html = useMemo(
+    () => ({ __html: boundedHtml(outgoingMarkdown(text) ?? escapeComposerHtml(text), text) }),
+    [text],
+  );
   return (
     <section
       className="markdown-preview"

@@ -13,7 +13,16 @@ function draftOf(text: string) {
 
 test.each([
   ["**bold**", false, undefined],
-  ["plain words", true, undefined],
+  ["1 < 2, see <b> in snake_case_words:\n\nhttps://a.bc/_x_ or ann@a.bc, 2 * 3 * 4", true, undefined],
+  [
+    "|a|\n|-|\n|b|",
+    true,
+    "<table>\n<thead>\n<tr>\n<th>a</th>\n</tr>\n</thead>\n<tbody><tr>\n<td>b</td>\n</tr>\n</tbody></table>",
+  ],
+  ["## Plan", true, "<h2>Plan</h2>"],
+  ["one\n\n---", true, "<p>one</p>\n<hr />"],
+  ["1) one", true, "<ol>\n<li>one</li>\n</ol>"],
+  ["3\\. May", true, "3. May"],
   ["**bold**", true, "<strong>bold</strong>"],
   ["_one_\n\ntwo", true, "<p><em>one</em></p>\n<p>two</p>"],
   ["*x* <script>alert(1)</script>", true, "<em>x</em> "],

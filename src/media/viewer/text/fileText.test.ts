@@ -11,6 +11,14 @@ test("only a zero among the first bytes makes a file binary", () => {
 });
 
 test.each([
+  ["GB 18030, as Windows writes it", [0xc4, 0xe3, 0xba, 0xc3, 0x0d, 0x0a], "你好\r\n"],
+  ["UTF-8 with a mark", [0xef, 0xbb, 0xbf, 0xe4, 0xbd, 0xa0], "你"],
+  ["UTF-8 that was cut off", [0xe4, 0xbd, 0xa0, 0xe5, 0xa5], "你\ufffd"],
+])("%s is read", (_, bytes, text) => {
+  expect(decodeTextIfNotBinary(new Uint8Array(bytes))).toBe(text);
+});
+
+test.each([
   ["", 1],
   ["a\nb", 2],
   ["a\nb\n", 2],

@@ -1,5 +1,9 @@
+import { outgoingMarkdown } from "../../../app/markup/outgoingMarkdown.ts";
+import { useFromAgentMarks } from "../../agents/agentMarks.ts";
+import { writesMarkdown } from "../../agents/guessIdentity.ts";
 import type { TimelineEvent } from "../timelineEvent.ts";
 import { replyTargetOf } from "./eventContent.ts";
+import { plainPreview } from "./getMessagePreviewText.ts";
 import { bodyWithoutFallback, stripReplyHtml } from "./replyFallback.ts";
 import { type ResolvedEdit, shownContentOf } from "./resolveEditedContent.ts";
 
@@ -7,11 +11,36 @@ interface ShownText {
   text: string;
   /** As its sender wrote it: not sanitised. */
   html?: string;
+  /** An agent wrote the text, and sent no HTML with it. */
+  isMarkdown: boolean;
 }
 
-/** What the bubble of a row reads: its newest words, without the quote that a reply carries for older clients. */
+/** What a message reads like: its newest words, without the quote that a reply carries for older clients. */
 export function shownTextOf(row: TimelineEvent, shown: ResolvedEdit = shownContentOf(row)): ShownText {
   const text = bodyWithoutFallback(row.content, shown.body);
-  if (shown.format !== "org.matrix.custom.html" || !shown.formattedBody) return { text };
-  return { text, html: replyTargetOf(row.content) ? stripReplyHtml(shown.formattedBody) : shown.formattedBody };
+  if (shown.format !== "org.matrix.custom.html" || !shown.formattedBody) {
+    // A file's name is no Markdown.
+    const isFile = Boolean(row.content.url ?? row.content.file);
+    return { text, isMarkdown: text !== "" && !isFile && writesMarkdown(row.sender) };
+  }
+  const html = replyTargetOf(row.content) ? stripReplyHtml(shown.formattedBody) : shown.formattedBody;
+  return { text, html, isMarkdown: false };
+}
+
+/** For a view, which draws again when the writer turns out to be an agent. */
+export function useShownText(row: TimelineEvent, shown: ResolvedEdit): ShownText {
+  useFromAgentMarks(() => shownTextOf(row, shown).isMarkdown);
+  return shownTextOf(row, shown);
+}
+
+/** For copies and quotes: no client takes their text for Markdown, so an agent's goes along as HTML. */
+export function copiedTextOf(row: TimelineEvent): Pick<ShownText, "text" | "html"> {
+  const { text, html, isMarkdown } = shownTextOf(row);
+  return { text, html: isMarkdown ? outgoingMarkdown(text) : html };
+}
+
+/** For where a message is named by its first words. */
+export function excerptOf(row: TimelineEvent): string {
+  const { text, isMarkdown } = shownTextOf(row);
+  return isMarkdown ? plainPreview(text) : text;
 }
