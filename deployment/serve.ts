@@ -1,5 +1,4 @@
-import { readFile, writeFile } from "node:fs/promises";
-import { join, resolve } from "node:path";
+import { resolve } from "node:path";
 import { buildSite } from "./front/buildSite.ts";
 import { startDeployment } from "./startDeployment.ts";
 
@@ -10,7 +9,6 @@ import { startDeployment } from "./startDeployment.ts";
  * Its accounts and messages stay in `.data/`; remove that folder to begin anew.
  */
 const DATA_FOLDER = resolve(import.meta.dirname, "../.data");
-const PORT_FILE = join(DATA_FOLDER, "port");
 const USUAL_PORT = 8008;
 
 try {
@@ -23,19 +21,16 @@ try {
 async function serve(): Promise<void> {
   const dev = process.argv.includes("--dev");
   const site = dev ? "dev" : { folder: await buildSite() };
-  // A browser keeps sessions by address, so a port once chosen is asked for again.
-  const lastPort = Number(await readFile(PORT_FILE, "utf8").catch(() => ""));
   const deployment = await startDeployment({
     dataFolder: DATA_FOLDER,
-    port: lastPort || USUAL_PORT,
+    port: USUAL_PORT,
     site,
     providers: true,
     settings: { linkPreviews: true },
-    logRequests: false,
+    keepsRecord: false,
     mail: process.argv.includes("--mail"),
     onMail: ({ to, subject, links }) => console.log(`Mail to ${to.join(", ")}: ${subject}\n  ${links.join("\n  ")}\n`),
   });
-  await writeFile(PORT_FILE, String(deployment.front.port));
 
   let stopping = false;
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) {
@@ -46,9 +41,19 @@ async function serve(): Promise<void> {
       process.exit(0);
     });
   }
-  console.log(`
-  Wyndlark runs at ${deployment.origin}
+  const { origin, front, keptPort } = deployment;
+  console.log(
+    front.port === keptPort
+      ? `
+  Wyndlark runs at ${origin}
 
   Open it in a browser and choose "Create an account". Ctrl-C ends it; the next start finds your account again.
-`);
+`
+      : `
+  Another program has port ${keptPort}, so Wyndlark runs at ${origin} for this once.
+
+  Your browser keeps you signed in at http://localhost:${keptPort} only. To go on there, end that program, then press
+  Ctrl-C here and start again.
+`,
+  );
 }

@@ -1,7 +1,7 @@
 import { type Front, type Site, startFront } from "./front/startFront.ts";
 import type { HomeserverSettings } from "./homeserver/settings.ts";
 import { type Homeserver, startHomeserver } from "./homeserver/startHomeserver.ts";
-import { startLocalServer } from "./localServer.ts";
+import { takeKeptPort } from "./keptPort.ts";
 import type { Mail } from "./mail/readMail.ts";
 import { type Mailbox, startMailbox } from "./mail/startMailbox.ts";
 import { startProviders } from "./oidc/startProviders.ts";
@@ -10,6 +10,8 @@ import type { ServiceSettings } from "./services/deploymentServices.ts";
 export interface Deployment {
   /** The address to open. */
   origin: string;
+  /** Where it ran at first, and will again once no other program has that port. */
+  keptPort: number;
   front: Front;
   homeserver: Homeserver;
   /** Where the homeserver's mails end up. */
@@ -21,7 +23,7 @@ export interface Deployment {
 
 interface DeploymentOptions {
   dataFolder: string;
-  /** The port of the front; the next free one if it is taken. */
+  /** For the first start with this folder. */
   port?: number;
   site: Site;
   settings?: HomeserverSettings;
@@ -31,12 +33,12 @@ interface DeploymentOptions {
   /** Runs the sign-in providers "google" and "apple". */
   providers?: boolean;
   signinTimes?: ServiceSettings["signinTimes"];
-  logRequests?: boolean;
+  keepsRecord?: boolean;
 }
 
 /** A whole local deployment: the homeserver, the front that serves it together with the app, and what they need. */
 export async function startDeployment(options: DeploymentOptions): Promise<Deployment> {
-  const { dataFolder, site, signinTimes, logRequests } = options;
+  const { dataFolder, site, signinTimes, keepsRecord } = options;
   const started: { stop(): Promise<void> }[] = [];
   const stop = async () => {
     for (const part of started.toReversed()) await part.stop();
@@ -48,7 +50,8 @@ export async function startDeployment(options: DeploymentOptions): Promise<Deplo
 
   try {
     // Taken before anything else, so that nobody gets between the app's address and its pages.
-    const at = keep(await startLocalServer(options.port));
+    const { at, kept: keptPort } = await takeKeptPort(dataFolder, options.port);
+    keep(at);
     const needsMail = options.mail || options.settings?.signUp === "email";
     const mailbox = needsMail ? keep(await startMailbox(options.onMail)) : undefined;
     const providersUrl = options.providers ? keep(await startProviders()).url : undefined;
@@ -59,8 +62,8 @@ export async function startDeployment(options: DeploymentOptions): Promise<Deplo
         settings: { mailPort: mailbox?.port, providersUrl, ...options.settings },
       }),
     );
-    const front = keep(await startFront({ homeserver, at, site, dataFolder, providersUrl, signinTimes, logRequests }));
-    return { origin: front.origin, front, homeserver, mailbox, providersUrl, stop };
+    const front = keep(await startFront({ homeserver, at, site, dataFolder, providersUrl, signinTimes, keepsRecord }));
+    return { origin: front.origin, keptPort, front, homeserver, mailbox, providersUrl, stop };
   } catch (error) {
     await stop();
     throw error;

@@ -11,26 +11,16 @@ export function addressOf(request: IncomingMessage): string {
   return isIP(named) ? named : (request.socket.remoteAddress ?? "");
 }
 
-/** Whom limits count: the line that a request comes over. One line has as many addresses of the newer kind as it likes. */
+/** Whom limits count: the network that a request comes from. */
 export function callerOf(request: IncomingMessage): string {
-  return lineOf(addressOf(request));
+  return networkOf(addressOf(request));
 }
 
-export function lineOf(address: string): string {
-  if (address === "::1") return "127.0.0.1";
-  if (isIP(address) !== 6) return address;
+/** One customer can have as many addresses of the newer kind as begin with the same three groups. */
+export function networkOf(address: string): string {
   const older = /^::ffff:([\d.]+)$/i.exec(address)?.[1];
-  if (older) return older;
-  const [before = "", behind] = address.split("::").map((part) => part.split(":"));
-  const leftOut = Array.from({ length: 8 - before.length - (behind?.length ?? 0) }, () => "0");
-  const groups = [...before, ...leftOut, ...(behind ?? [])].map((group) => Number.parseInt(group || "0", 16));
-  return groups
-    .slice(0, 4)
-    .map((group) => group.toString(16))
-    .join(":");
-}
-
-/** Whose line it is, as far as an address tells: one customer can have many lines of the newer kind. */
-export function networkOf(line: string): string {
-  return line.split(":").slice(0, 3).join(":");
+  if (older || isIP(address) !== 6) return older ?? address;
+  const [beforeZeros = ""] = address.split("::");
+  const groups = beforeZeros.split(":").map((group) => Number.parseInt(group || "0", 16).toString(16));
+  return [...groups, "0", "0"].slice(0, 3).join(":");
 }

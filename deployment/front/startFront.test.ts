@@ -47,7 +47,7 @@ beforeAll(async () => {
   front = await startFront({
     homeserver: { url: homeserverUrl, serviceToken: "" },
     site: { folder },
-    logRequests: false,
+    keepsRecord: false,
   });
 });
 
@@ -90,19 +90,27 @@ test("no other site can frame the app, and a missing download is not the app's p
   expect([download.status, await download.text()]).toEqual([404, expect.stringMatching(/^# .*\n$/)]);
 });
 
+test("where real people are served, nothing that strangers send stays in memory", async () => {
+  const send = (path: string, body: object) =>
+    fetch(front.origin + path, { method: "POST", body: JSON.stringify(body) });
+  const notification = { devices: [{ pushkey: "x".repeat(100_000) }] };
+  expect((await send("/_matrix/push/v1/notify", { notification })).status).toBe(200);
+  expect((await send("/api/client-errors", { kind: "test", message: "x".repeat(30_000) })).status).toBe(204);
+  expect([front.pushes, front.clientErrors, front.requests]).toEqual([[], [], []]);
+});
+
 test("what fails is printed without the token in its address, and what its sender breaks off isn't printed", async () => {
   const printed = vi.spyOn(console, "error").mockImplementation(() => {});
   const site = { folder };
   // Its log can't be written: there is a file where its folder should be.
   const dataFolder = join(folder, "index.html");
-  const failing = await startFront({ homeserver: { url: "", serviceToken: "" }, site, dataFolder, logRequests: false });
+  const failing = await startFront({ homeserver: { url: "", serviceToken: "" }, site, dataFolder, keepsRecord: false });
   const socket = connect(failing.port, "127.0.0.1").resume();
   socket.end("POST /api/client-errors HTTP/1.1\r\nHost: x\r\nContent-Length: 9\r\n\r\n{");
   await once(socket, "close");
   const body = JSON.stringify({ kind: "test", message: "test" });
   await fetch(`${failing.origin}/api/client-errors?access_token=SECRET`, { method: "POST", body });
   expect(printed.mock.calls.map(([line]) => line)).toEqual(["POST /api/client-errors failed:"]);
-  expect(failing.requests).toEqual([]);
   await failing.stop();
   printed.mockRestore();
 });

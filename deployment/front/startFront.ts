@@ -37,8 +37,11 @@ interface FrontOptions extends ServiceSettings {
   dataFolder?: string;
   /** The address that browsers reach it by, where that is not its own. */
   publicOrigin?: string;
-  /** Off where real people are served: the log holds whole addresses, tokens included. */
-  logRequests?: boolean;
+  /**
+   * Keeps what tests read: requests, client errors and notifications. Off where real people are served: it holds whole
+   * addresses, tokens included, and any stranger could fill the memory with it.
+   */
+  keepsRecord?: boolean;
 }
 
 const REPOSITORY = resolve(import.meta.dirname, "../..");
@@ -48,10 +51,10 @@ const REPOSITORY = resolve(import.meta.dirname, "../..");
  * stand before one homeserver.
  */
 export async function startFront(options: FrontOptions): Promise<Front> {
-  const { homeserver, site, dataFolder, logRequests = true } = options;
+  const { homeserver, site, dataFolder, keepsRecord = true } = options;
   const log = new RequestLog();
-  const clientErrors = new ClientErrors(dataFolder && join(dataFolder, "client-errors.log"));
-  const pushGateway = new PushGateway();
+  const clientErrors = new ClientErrors(keepsRecord, dataFolder && join(dataFolder, "client-errors.log"));
+  const pushGateway = new PushGateway(keepsRecord);
   const { server, port, open, stop } = options.at ?? (await startLocalServer());
   // A connection that closes while the client sends its next request on it would look like a broken network.
   server.keepAliveTimeout = 10 * 60_000;
@@ -84,7 +87,7 @@ export async function startFront(options: FrontOptions): Promise<Front> {
   });
 
   async function answer(request: IncomingMessage, response: ServerResponse, pathname: string): Promise<void> {
-    if (logRequests && !(await log.admit(request, response))) return;
+    if (keepsRecord && !(await log.admit(request, response))) return;
     if (await services(request, response, pathname)) return;
     if (/^\/(_matrix|_synapse\/client)\//.test(pathname)) {
       await proxyRequest(request, response, homeserver, publicOrigin);

@@ -9,15 +9,10 @@ export async function userOfRequest(homeserver: HomeserverAccess, authorization 
   return String(user_id);
 }
 
-/** What somebody typed for an account, as a user ID or an e-mail address. */
-export function accountName(typed: string): string {
-  const name = typed.trim().toLowerCase();
-  return name.includes("@") ? name : userIdOf(name);
-}
-
 /** The account that somebody means by a username, a user ID or an e-mail address. */
 export async function findAccount(homeserver: HomeserverAccess, typed: string): Promise<string | undefined> {
-  const userId = accountName(typed);
+  const name = typed.trim().toLowerCase();
+  const userId = name.includes("@") ? name : userIdOf(name);
   if (!userId.startsWith("@")) return findByEmail(homeserver, userId);
   const account = await orNothing(callHomeserver(homeserver, `/_synapse/admin/v2/users/${encodeURIComponent(userId)}`));
   return account && !account.deactivated ? userId : undefined;
@@ -45,11 +40,6 @@ export async function passwordHash(homeserver: HomeserverAccess, userId: string)
   const path = encodeURIComponent(userId);
   const { list } = await callHomeserver(homeserver, `/_synapse/admin/v1/search_users/${path}?term=${path}`);
   return recordsIn(list).find(({ name }) => name === userId)?.password_hash || undefined;
-}
-
-export async function deviceIds(homeserver: HomeserverAccess, userId: string): Promise<unknown[]> {
-  const path = `/_synapse/admin/v2/users/${encodeURIComponent(userId)}/devices`;
-  return recordsIn((await callHomeserver(homeserver, path)).devices).map(({ device_id }) => device_id);
 }
 
 /** Makes an account without a password and gives its ID; nothing when the name is taken. */

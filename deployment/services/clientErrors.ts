@@ -22,15 +22,16 @@ const FIELDS = [
 
 const REPORT_LIMIT = 32 * 1024;
 const LOG_LIMIT = 5 * 1024 * 1024;
-const REMEMBERED = 1000;
 
 /** Takes in client error reports: one line of JSON each, in a log that starts over when it is full. */
 export class ClientErrors {
-  /** The latest ones, oldest first. */
+  /** Oldest first; none without a record. */
   readonly reports: ClientError[] = [];
+  private readonly keepsRecord: boolean;
   private readonly logFile: string | undefined;
 
-  constructor(logFile?: string) {
+  constructor(keepsRecord: boolean, logFile?: string) {
+    this.keepsRecord = keepsRecord;
     this.logFile = logFile;
   }
 
@@ -42,8 +43,7 @@ export class ClientErrors {
   }
 
   private async keep(report: ClientError): Promise<void> {
-    this.reports.push(report);
-    if (this.reports.length > REMEMBERED) this.reports.shift();
+    if (this.keepsRecord) this.reports.push(report);
     if (!this.logFile) return;
     const size = await stat(this.logFile).then(
       (file) => file.size,

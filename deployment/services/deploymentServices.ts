@@ -29,7 +29,10 @@ const FOR_THE_APP = [SIGNIN_PREFIX, AGENTS_PREFIX];
 /** Answers a request to its path; `rest` is what follows the service's own part. */
 type Service = (request: IncomingMessage, response: ServerResponse, rest: string) => Promise<void>;
 
-/** A new device asks every two seconds whether it was let in: who regrets that should have to fear it for seconds only. */
+/**
+ * A new device asks every two seconds whether it was let in, and on a slow line needs twenty more to fetch what logs it in.
+ * Who regrets that should have to fear it for seconds only.
+ */
 const SIGNIN_TIMES = { requestMs: 5 * 60_000, offerMs: 10 * 60_000, tokenMs: 30_000 };
 /** An agent's computer may ask less often, and a move makes its token void at once. */
 const AGENT_TOKEN_MS = 2 * 60_000;

@@ -18,12 +18,16 @@ export interface Push {
 }
 
 const PUSH_LIMIT = 128 * 1024;
-const REMEMBERED = 500;
 
 /** Takes the homeserver's notifications in place of the services that would carry them to phones. */
 export class PushGateway {
-  /** The latest ones, oldest first. */
+  /** Oldest first; none without a record. */
   readonly pushes: Push[] = [];
+  private readonly keepsRecord: boolean;
+
+  constructor(keepsRecord: boolean) {
+    this.keepsRecord = keepsRecord;
+  }
 
   async receive(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const sent = readJson(await readBody(request, PUSH_LIMIT))?.notification;
@@ -31,8 +35,7 @@ export class PushGateway {
       sendJson(response, 400, { errcode: "M_BAD_JSON", error: "The request holds no notification." });
       return;
     }
-    this.pushes.push({ ...sent, devices: sent.devices.filter(isRecord) });
-    if (this.pushes.length > REMEMBERED) this.pushes.shift();
+    if (this.keepsRecord) this.pushes.push({ ...sent, devices: sent.devices.filter(isRecord) });
     sendJson(response, 200, { rejected: [] });
   }
 }

@@ -39,12 +39,12 @@ test("two agents have their turn, and an answer in one browser closes the sheet 
   const home = await anotherDevice(ann);
   const [scout, wren] = [await idleAgent(ann, "Scout"), await idleAgent(ann, "Wren")];
   const first = await connect(scout.userId, "Desk");
-  await expect(sheetOf(home.page)).toContainText("Desk");
+  await expect(sheetOf(home.page)).toContainText("Scout");
   const second = await connect(wren.userId, "Laptop");
-  await expect(sheetOf(ann.page)).toContainText("Desk");
+  await expect(sheetOf(ann.page)).toContainText("Scout");
 
   await allow(ann.page, first.number);
-  for (const { page } of [ann, home]) await expect(sheetOf(page)).toContainText("Laptop");
+  for (const { page } of [ann, home]) await expect(sheetOf(page)).toContainText("Wren");
   await first.running();
   await button(home.page, "Deny").click();
   for (const { page } of [ann, home]) await expect(sheetOf(page)).toBeHidden();
@@ -88,6 +88,8 @@ test("an answer that fails or is wrong says so until the user has read it", asyn
   await unheard.running();
   undoLoss();
 
+  // The page hasn't heard of this move, and mustn't take it for the one that it asks for next.
+  await allowed(front.origin, ann, scout.userId, "Elsewhere");
   const guessed = await connect(scout.userId);
   const wrong = sheetOf(page).getByRole("radio");
   await expect(wrong).toHaveCount(3);
@@ -111,7 +113,7 @@ test("who closes the sheet while the answer is on its way can answer the next ag
   const { page } = ann;
   const [scout, wren] = [await idleAgent(ann, "Scout"), await idleAgent(ann, "Wren")];
   const first = await connect(scout.userId, "Desk");
-  await expect(sheetOf(page)).toContainText("Desk");
+  await expect(sheetOf(page)).toContainText("Scout");
   const second = await connect(wren.userId, "Laptop");
   const letThrough: (() => void)[] = [];
   const undo = front.intercept(({ path }) =>
@@ -121,7 +123,7 @@ test("who closes the sheet while the answer is on its way can answer the next ag
   );
   await allow(page, first.number);
   await page.keyboard.press("Escape");
-  await expect(sheetOf(page)).toContainText("Laptop");
+  await expect(sheetOf(page)).toContainText("Wren");
   await allow(page, second.number);
   await expect.poll(() => letThrough.length).toBe(2);
 
@@ -129,17 +131,17 @@ test("who closes the sheet while the answer is on its way can answer the next ag
   const before = listed();
   letThrough[0]?.();
   await expect.poll(listed).toBeGreaterThan(before);
-  await expect(sheetOf(page)).toContainText("Laptop");
+  await expect(sheetOf(page)).toContainText("Wren");
   undo();
   letThrough[1]?.();
   await expect(sheetOf(page)).toBeHidden();
   await second.running();
 });
 
-const ask = (id: string, device_name: string) => ({
+const ask = (id: string) => ({
   msgtype: "m.text",
   body: "Let me in",
-  "com.wyndlark.signin_request": { id, choices: [1, 2, 3], expires_ts: Date.now() + 60_000, device_name },
+  "com.wyndlark.signin_request": { id, choices: [1, 2, 3], expires_ts: Date.now() + 60_000, device_name: "Tap 1" },
 });
 
 test("the computer that an agent runs on can't keep its owner from moving it", async ({
@@ -166,10 +168,9 @@ test("the computer that an agent runs on can't keep its owner from moving it", a
   const [question] = await questionsInChat();
   await put("send/com.wyndlark.signin_result", { id: move.requestId });
   await put(`redact/${question?.event_id}`, {});
-  await put("send/m.room.message", ask("made-up", "Lost laptop"));
+  await put("send/m.room.message", ask("made-up"));
 
   await ann.page.goto("/chats");
-  await expect(sheetOf(ann.page)).toContainText("Desk");
   await allow(ann.page, move.number);
   await move.running();
 });
@@ -186,12 +187,11 @@ test("an agent can't put a question of its own in place of the server's about an
   // Those who wait before it hold the server's own question up.
   const [theft] = (await Promise.all([1, 2, 3, 4].map(() => connect(wren.userId, "Attic")))).slice(-1);
   const { number = 0, requestId = "" } = theft ?? {};
-  const forged = ask(requestId, "Your desk");
+  const forged = ask(requestId);
   forged["com.wyndlark.signin_request"].choices = [number, number, number];
   const path = `${roomPath(scout.roomId)}/send/m.room.message/${crypto.randomUUID()}`;
   await callApi(origin, path, { method: "PUT", token, body: forged });
   await expect(sheetOf(ann.page)).toContainText("Wren");
-  await expect(sheetOf(ann.page)).toContainText("Attic");
 });
 
 test("who asks to run somebody's agent can't cover the request of its owner's computer", async ({
@@ -202,11 +202,11 @@ test("who asks to run somebody's agent can't cover the request of its owner's co
   const ann = await person("ann");
   const { userId } = await idleAgent(ann, "Scout");
   const desk = await connect(userId, "Desk");
-  await expect(sheetOf(ann.page)).toContainText("Desk");
+  const choices = sheetOf(ann.page).getByRole("radiogroup");
+  const first = await choices.innerText();
   await connect(userId, "Attic");
-  await expect(sheetOf(ann.page)).toContainText("Attic");
+  await expect.poll(() => choices.innerText()).not.toBe(first);
   await button(ann.page, "Deny").click();
-  await expect(sheetOf(ann.page)).toContainText("Desk");
   await allow(ann.page, desk.number);
   await desk.running();
 });
@@ -215,12 +215,12 @@ test("only the user's own agents can ask, in an encrypted room too", async ({ pe
   const [ann, mal] = await Promise.all([person("ann"), peer("mal")]);
   const scout = await agent(ann, "Scout");
   const roomId = await room([ann, scout, mal]);
-  await mal.send(roomId, ask("a", "Mal's computer"));
-  await mal.sendInClear(roomId, ask("b", "Mal's computer"));
-  await scout.send(roomId, ask("c", `<b>${"long ".repeat(5000)}`));
-  await expect(sheetOf(ann.page)).toContainText("<b>long");
+  await mal.send(roomId, ask("a"));
+  await mal.sendInClear(roomId, ask("b"));
+  await scout.send(roomId, ask("c"));
   await expect(sheetOf(ann.page)).toContainText("Scout");
-  expect((await sheetOf(ann.page).boundingBox())?.height).toBeLessThan(500);
+  // What a computer calls itself could tell the owner which number to tap.
+  await expect(sheetOf(ann.page)).not.toContainText("Tap 1");
   await ann.page.keyboard.press("Escape");
   await expect(sheetOf(ann.page)).toBeHidden();
   await mal.say(roomId, "Well?");

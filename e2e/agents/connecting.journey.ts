@@ -49,8 +49,9 @@ for (const phone of [false, true]) {
     expect(agent).toMatchObject({ user_id: `@${username}:localhost`, about: "Reviews changes", signed_in: false });
     const signin = await connect(`@${username}`, "Ann's laptop");
     const sheet = page.getByTestId("allow-computer-sheet");
-    await expect(sheet).toContainText("Ann's laptop");
     await expect(sheet).toContainText(`${name}@${username}`);
+    // Anybody can ask, in words of their own.
+    await expect(sheet).not.toContainText("Ann's laptop");
     await expect(sheet.getByRole("button", { name: "Allow" })).toBeDisabled();
     await sheet.getByRole("radio", { name: String(signin.number) }).check();
     await sheet.getByRole("button", { name: "Allow" }).click();
@@ -89,7 +90,6 @@ test("an agent can always ask its owner, whatever became of their chat", async (
   // Whoever has left the chat can still move the agent.
   await callApi(front.origin, `${roomPath(scout.chatId)}/leave`, { token: ann.accessToken });
   const second = await connect(agentId, "Laptop");
-  await expect(sheet).toContainText("Laptop");
   await allow(second.number);
 });
 

@@ -151,8 +151,8 @@ test("calls without a token are refused, and limited for each caller", async ({ 
     const request = (caller: string) => passes(caller, "signin/request", (count) => ({ user: spellings[count % 3] }));
     const passed = [];
     for (const caller of [1, 2, 3, 4]) passed.push(await request(`127.0.0.${caller}`));
-    // Ten beside the first of each caller, which a few others can't use up.
-    expect(passed).toEqual([5, 5, 3, 1]);
+    // A few callers can't use up what others need.
+    expect(passed).toEqual([5, 4, 3, 2]);
   }
   expect(await passes("127.0.0.5", "signin/request", (count) => ({ user: `guess-${count}` }))).toBe(60);
   expect(await passes("127.0.0.5", "signin/wait", () => ({}))).toBe(1200);

@@ -36,7 +36,6 @@ test("an agent signs in by its number, moves, and reads its old messages on the 
     id: first.requestId,
     choices: expect.arrayContaining([first.number]),
     expires_ts: expect.any(Number),
-    device_name: "Desk",
   });
   expect(new Set(question.content[REQUEST].choices).size).toBe(3);
 

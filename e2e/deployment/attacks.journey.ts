@@ -6,7 +6,7 @@ import { join } from "node:path";
 import { type APIRequestContext, expect, test } from "@playwright/test";
 import { callHomeserver } from "../../deployment/homeserver/callHomeserver.ts";
 import { type Deployment, startDeployment } from "../../deployment/startDeployment.ts";
-import { type Account, callApi, makeAccount } from "../harness/accounts.ts";
+import { type Account, addDevice, callApi, makeAccount } from "../harness/accounts.ts";
 import { callDirectory, makeAgent } from "../harness/directory.ts";
 import { siteOfRun } from "../harness/prepareRun.ts";
 
@@ -15,8 +15,8 @@ test.describe.configure({ mode: "default" });
 let dataFolder: string;
 let deployment: Deployment;
 
-const start = (port?: number) =>
-  startDeployment({ dataFolder, port, site: siteOfRun(), settings: { quickPasswords: true }, providers: true });
+const start = () =>
+  startDeployment({ dataFolder, site: siteOfRun(), settings: { quickPasswords: true }, providers: true });
 
 test.beforeAll(async () => {
   dataFolder = await mkdtemp(join(tmpdir(), "wyndlark-attacks-"));
@@ -42,10 +42,13 @@ async function askService(step: string, body: object, { token = "", caller = "12
   return { status: response.status, ...(await response.json()) };
 }
 
-async function giveAddress({ userId }: Account, email: string): Promise<void> {
-  const body = { threepids: [{ medium: "email", address: email }] };
+/** As the deployment's administrator. */
+async function changeAccount({ userId }: Account, body: object): Promise<void> {
   await callHomeserver(deployment.homeserver, `/_synapse/admin/v2/users/${userId}`, { method: "PUT", body });
 }
+
+const giveAddress = (account: Account, address: string) =>
+  changeAccount(account, { threepids: [{ medium: "email", address }] });
 
 /** What the server has said to somebody in each of their rooms. */
 async function messagesTo({ accessToken: token }: Account): Promise<string[][]> {
@@ -98,21 +101,37 @@ const passwordOf = ({ userId, password }: Account) => ({
   password,
 });
 
+const signOut = ({ accessToken: token }: Account) => callApi(deployment.origin, "/logout", { token });
+
 test("a sign-in that was allowed by mistake doesn't begin once its owner locks others out", async () => {
-  const ways = {
-    "/logout/all": () => ({}),
-    // The device that allowed it stays signed in.
-    "/account/password": (account: Account) => ({ new_password: "another battery", auth: passwordOf(account) }),
-  };
-  for (const [path, bodyFor] of Object.entries(ways)) {
+  const ways: [boolean, (allower: Account, other: Account) => Promise<unknown>][] = [
+    [false, (allower) => signOut(allower)],
+    [false, (_, { accessToken: token }) => callApi(deployment.origin, "/logout/all", { token })],
+    [
+      false,
+      // The device that allowed it stays signed in.
+      (allower) => {
+        const body = { new_password: "another battery", auth: passwordOf(allower) };
+        return callApi(deployment.origin, "/account/password", { token: allower.accessToken, body });
+      },
+    ],
+    [false, (allower) => changeAccount(allower, { locked: true })],
+    [false, (allower) => changeAccount(allower, { deactivated: true })],
+    [true, (_, other) => signOut(other)],
+  ];
+  for (const [begins, happens] of ways) {
     const ann = await makeAccount(deployment.origin);
-    const token = ann.accessToken;
+    const other = await addDevice(deployment.origin, ann);
     const { number, ...ticket } = await askService("request", { user: ann.username });
-    expect(await askService("answer", { ...ticket, allow: true, number }, { token })).toMatchObject({ status: 200 });
+    await askService("answer", { ...ticket, allow: true, number }, { token: ann.accessToken });
     const { login_token } = await askService("wait", ticket);
-    await callApi(deployment.origin, path, { token, body: bodyFor(ann) });
-    const body = { type: "m.login.token", token: login_token };
-    await expect(callApi(deployment.origin, "/login", { body })).rejects.toThrow("403");
+    await happens(ann, other);
+    const signin = callApi(deployment.origin, "/login", { body: { type: "m.login.token", token: login_token } });
+    const hasBegun = signin.then(
+      () => true,
+      () => false,
+    );
+    expect(await hasBegun, String(happens)).toBe(begins);
   }
 });
 
@@ -142,7 +161,7 @@ test("agents go with their owner's account, also when it ends behind the directo
   await callHomeserver(deployment.homeserver, path, { method: "POST", body: {} });
   expect(await isClosed(wren.userId)).toBe(false);
   await deployment.stop();
-  deployment = await start(deployment.front.port);
+  deployment = await start();
   expect(await isClosed(wren.userId)).toBe(true);
 });
 
@@ -249,7 +268,7 @@ test("a page of another site can't use the sign-in service", async () => {
 });
 
 test("whoever takes the homeserver's last address hears nothing of the next start", async () => {
-  const { homeserver, front } = deployment;
+  const { homeserver } = deployment;
   await deployment.stop();
   const heard: string[] = [];
   const stranger = createServer((request, response) => {
@@ -258,7 +277,7 @@ test("whoever takes the homeserver's last address hears nothing of the next star
   });
   await once(stranger.listen(Number(new URL(homeserver.url).port), "127.0.0.1"), "listening");
   try {
-    deployment = await start(front.port);
+    deployment = await start();
     expect(heard).toEqual([]);
   } finally {
     stranger.close();
@@ -275,10 +294,10 @@ test("a homeserver that an earlier version left running keeps its data to itself
   const port = typeof address === "object" && address?.port;
   await writeFile(join(dataFolder, "address"), `http://127.0.0.1:${port}\n${front.origin}`);
   try {
-    await expect(start(front.port)).rejects.toThrow(`running already. Open ${front.origin}`);
+    await expect(start()).rejects.toThrow(`running already. Open ${front.origin}`);
   } finally {
     older.close();
-    deployment = await start(front.port);
+    deployment = await start();
   }
 });
 

@@ -102,7 +102,7 @@ test("limits tell nobody who has an account, and one stranger locks nobody else 
     }
     return statuses;
   };
-  expect((await tries(6, "request", { user: "nobody" }, "127.0.0.2")).slice(4)).toEqual([200, 429]);
+  expect((await tries(31, "request", { user: "nobody" }, "127.0.0.2")).slice(29)).toEqual([200, 429]);
   expect(await tries(1, "request", { user: "nobody" }, "127.0.0.3")).toEqual([200]);
   expect((await tries(40, "claim", { code: "000000" }, "127.0.0.2")).at(-1)).toBe(429);
   expect(await tries(1, "claim", { code: "000000" }, "127.0.0.3")).toEqual([404]);

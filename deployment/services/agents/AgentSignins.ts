@@ -1,19 +1,28 @@
 import type { InTurn } from "../../../src/app/waiting/oneAfterAnother.ts";
 import type { HomeserverAccess } from "../../homeserver/callHomeserver.ts";
 import { userIdOf } from "../../homeserver/synapseConfig.ts";
+import { attemptLimit } from "../attemptLimit.ts";
 import { Refusal } from "../refusal.ts";
 import { sendToRoom } from "../sendToRoom.ts";
-import { askLimit } from "../signin/askLimit.ts";
-import { drawNumber, lapsed, question, SIGNIN_RESULT, ticket, wrongNumber } from "../signin/askByNumber.ts";
+import {
+  drawNumber,
+  lapsed,
+  question,
+  questionLimit,
+  SIGNIN_RESULT,
+  ticket,
+  wrongNumber,
+} from "../signin/askByNumber.ts";
 import type { SigninRequest, SigninRequests } from "../signin/signinRequests.ts";
 import { systemRoomOf } from "../signin/systemRoom.ts";
 import { isClosed, shutOutComputers } from "./agentAccount.ts";
 import { tellOwner } from "./agentChat.ts";
-import { computerName } from "./computerName.ts";
 import { type Agent, findAgent, note, ownerOf } from "./register.ts";
 
 /** The register takes an empty value for none, and a computer without a name is a computer all the same. */
 const UNNAMED_COMPUTER = " ";
+
+const REQUESTS_PER_CALLER_AND_MINUTE = 60;
 
 const AGENT_REQUEST = "com.wyndlark.agent_signin_request";
 
@@ -22,7 +31,8 @@ export class AgentSignins {
   private readonly homeserver: HomeserverAccess;
   private readonly requests: SigninRequests;
   private readonly inTurn: InTurn;
-  private readonly countRequest = askLimit();
+  private readonly countRequest = attemptLimit(REQUESTS_PER_CALLER_AND_MINUTE);
+  private readonly countQuestion = questionLimit();
 
   constructor(homeserver: HomeserverAccess, requests: SigninRequests, inTurn: InTurn) {
     this.homeserver = homeserver;
@@ -34,9 +44,10 @@ export class AgentSignins {
   async ask(typed: string, deviceName: string, caller: string): Promise<object> {
     const name = typed.trim().toLowerCase().replace(/^@/, "");
     const userId = name.includes(":") ? `@${name}` : userIdOf(name);
-    this.countRequest(caller, userId);
-    const request = this.requests.open(computerName(deviceName), caller, { agent: userId });
-    const number = drawNumber(request.deviceName);
+    this.countRequest(caller);
+    this.countQuestion(userId, caller);
+    const request = this.requests.open(deviceName, caller, { agent: userId });
+    const number = drawNumber();
     request.asking = this.inTurn(userId, () => this.askOwner(request, userId, number)).catch((error: unknown) => {
       console.error(`The question for a sign-in of ${userId} wasn't posted: ${error}`);
       request.expiresTs = 0;

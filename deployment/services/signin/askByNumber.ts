@@ -1,24 +1,25 @@
 import { randomInt } from "node:crypto";
+import { attemptLimit } from "../attemptLimit.ts";
 import { Refusal } from "../refusal.ts";
 import type { SigninRequest } from "./signinRequests.ts";
 
 export const SIGNIN_RESULT = "com.wyndlark.signin_result";
 
-/**
- * What the new device shows. Its name comes from whoever asks, and is read by whoever answers: asked often enough, it could
- * name the number to tap.
- */
-export function drawNumber(deviceName = ""): number {
-  const number = randomInt(12, 98);
-  return deviceName.includes(String(number)) ? drawNumber(deviceName) : number;
-}
+/** Limits how often somebody is asked, for each account that others want to enter. */
+export const questionLimit = () => attemptLimit(5, 20);
 
-/** The message that puts a request before whoever may answer it. */
-export function question({ id, expiresTs, deviceName }: SigninRequest, number: number, body: string) {
+/** What the new device shows. */
+export const drawNumber = () => randomInt(12, 98);
+
+/**
+ * The message that puts a request before whoever may answer it. Anybody can ask: the owner would read words of theirs as
+ * if the app said them, for instance which number to tap.
+ */
+export function question({ id, expiresTs }: SigninRequest, number: number, body: string, knownName?: string) {
   return {
     msgtype: "m.text",
     body,
-    "com.wyndlark.signin_request": { id, choices: choicesWith(number), expires_ts: expiresTs, device_name: deviceName },
+    "com.wyndlark.signin_request": { id, choices: choicesWith(number), expires_ts: expiresTs, device_name: knownName },
   };
 }
 

@@ -46,11 +46,10 @@ describe("sign-in requests", () => {
 
   it("refuses a flood, which ends nobody's request, and makes room for others once those are settled", () => {
     const waiting = requests.open("Laptop", HOME);
-    const lines = Array.from({ length: 100 }, (_, line) => `2001:db8:0:${line}`);
-    const own = lines.map((line) => requests.open("Thief", line));
-    expect(() => requests.open("Thief", "2001:db8:0:ff")).toThrow("Too many tries");
+    const own = Array.from({ length: 100 }, () => requests.open("Thief", AFAR));
+    expect(() => requests.open("Thief", AFAR)).toThrow("Too many tries");
     requests.answer(own[0]!, ALICE, false);
-    requests.open("Thief", "2001:db8:0:ff");
+    requests.open("Thief", AFAR);
 
     for (let caller = 0; caller < 9899; caller++) requests.open("Thief", String(caller));
     expect(() => requests.open("Laptop", "newcomer")).toThrow("Too many tries");

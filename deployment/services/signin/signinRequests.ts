@@ -1,5 +1,4 @@
 import { randomBytes, randomInt } from "node:crypto";
-import { networkOf } from "../../front/callerOf.ts";
 import { Refusal } from "../refusal.ts";
 import type { LoginTokens, SessionCheck } from "./loginTokens.ts";
 
@@ -9,10 +8,9 @@ export interface SigninRequest {
   id: string;
   /** Known to the new device only: it proves whose answer this is. */
   secret: string;
+  /** An agent's computer is named in its own words: nobody reads them before it is in. */
   deviceName: string;
-  /** The line that it came over. */
   caller: string;
-  network: string;
   expiresTs: number;
   /** Set when the device asked for a user by name. Ends once they are asked; the device has its number before. */
   asking?: Promise<void>;
@@ -69,14 +67,12 @@ export class SigninRequests {
     caller: string,
     { agent = "", scan }: { agent?: string; scan?: string } = {},
   ): SigninRequest {
-    const network = networkOf(caller);
-    makeRoom(this.requests, (other) => other.network === network);
+    makeRoom(this.requests, (other) => other.caller === caller);
     const request = {
       id: opaque() + agent,
       secret: opaque(),
       deviceName,
       caller,
-      network,
       expiresTs: Date.now() + this.times.requestMs,
       scan,
     };

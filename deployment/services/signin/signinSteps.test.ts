@@ -4,7 +4,6 @@ import { createServer } from "node:http";
 import { setImmediate } from "node:timers/promises";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import type { ServiceStep } from "../answerStep.ts";
-import { askLimit } from "./askLimit.ts";
 import { LoginTokens } from "./loginTokens.ts";
 import { SigninRequests } from "./signinRequests.ts";
 import { signinSteps } from "./signinSteps.ts";
@@ -38,7 +37,7 @@ test("a new device gets its number before anybody has looked for the account, so
   expect(await ask("request", { user: "ann" }, "10.0.0.1")).toMatchObject({ number: expect.any(Number) });
 });
 
-test.each(["scan", "methods"])("%s is refused to who asks too often, and to nobody else", async (step) => {
+test.each(["request", "scan", "methods"])("%s is refused to who asks too often, and to nobody else", async (step) => {
   const isRefused = (caller: string) =>
     Promise.race([
       ask(step, {}, caller).then(
@@ -52,14 +51,10 @@ test.each(["scan", "methods"])("%s is refused to who asks too often, and to nobo
   expect(await isRefused("10.0.0.2")).toBe(false);
 });
 
-test("strangers who use up what all callers share keep out nobody else", async () => {
-  const lines = Array.from({ length: 50 }, (_, place) => `2001:db8:0:${place % 10}`);
-  const guesses = await Promise.allSettled(lines.map((line) => ask("claim", { code: "guess" }, line)));
+test("strangers who do what they can with what all callers share keep out nobody else", async () => {
+  const strangers = Array.from({ length: 400 }, (_, place) => `10.0.1.${place % 8}`);
+  const guesses = await Promise.allSettled(strangers.map((caller) => ask("claim", { code: "guess" }, caller)));
   expect(String(Object.values(guesses.at(-1) ?? {}))).toContain("Too many tries");
   const { code } = requests.offer(ANN);
-  expect(await ask("claim", { code }, "2001:db8:1:1")).toHaveProperty("request_id");
-
-  const countQuestion = askLimit();
-  expect(() => lines.forEach((line) => countQuestion(line, ANN))).toThrow("Too many tries");
-  countQuestion("2001:db8:1:1", ANN);
+  expect(await ask("claim", { code }, "10.0.0.1")).toHaveProperty("request_id");
 });

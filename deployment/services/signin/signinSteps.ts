@@ -1,12 +1,11 @@
 import type { HomeserverAccess } from "../../homeserver/callHomeserver.ts";
 import { MatrixError } from "../../homeserver/matrixError.ts";
-import { accountName, findAccount, findByEmail, signinMethods } from "../accounts.ts";
+import { findAccount, findByEmail, signinMethods } from "../accounts.ts";
 import { personOfRequest } from "../agents/personOfRequest.ts";
 import { type ServiceStep, text } from "../answerStep.ts";
-import { attemptLimit, sharedLimit } from "../attemptLimit.ts";
+import { attemptLimit } from "../attemptLimit.ts";
 import { sendToRoom } from "../sendToRoom.ts";
-import { drawNumber, lapsed, question, SIGNIN_RESULT, ticket, wrongNumber } from "./askByNumber.ts";
-import { askLimit } from "./askLimit.ts";
+import { drawNumber, lapsed, question, questionLimit, SIGNIN_RESULT, ticket, wrongNumber } from "./askByNumber.ts";
 import { knownDeviceName } from "./knownDeviceName.ts";
 import type { SessionCheck } from "./loginTokens.ts";
 import type { OfferClaim, SigninRequest, SigninRequests } from "./signinRequests.ts";
@@ -15,21 +14,18 @@ import { untilLockedOut } from "./untilLockedOut.ts";
 
 export const SIGNIN_PREFIX = "/_synapse/client/wyndlark/signin/v1/";
 
+/** Of each step that needs no session. */
+const CALLS_PER_CALLER_AND_MINUTE = 30;
 const CLAIMS_PER_CALLER_AND_MINUTE = 10;
-const CLAIMS_PER_MINUTE = 30;
-const LOOKUPS_PER_CALLER_AND_MINUTE = 30;
-const SCANS_PER_CALLER_AND_MINUTE = 30;
+const CLAIMS_PER_MINUTE = 60;
 const QUIET_MS = 5 * 60_000;
 
 /** The steps by which a signed-in device lets a new one in. */
 export function signinSteps(homeserver: HomeserverAccess, requests: SigninRequests): Record<string, ServiceStep> {
+  const countCall = attemptLimit(CALLS_PER_CALLER_AND_MINUTE);
   // Six digits are few enough to try them all.
-  const countOwnClaim = attemptLimit(CLAIMS_PER_CALLER_AND_MINUTE);
-  const countClaim = sharedLimit(CLAIMS_PER_MINUTE);
-  const countLookup = attemptLimit(LOOKUPS_PER_CALLER_AND_MINUTE);
-  const countScan = attemptLimit(SCANS_PER_CALLER_AND_MINUTE);
-  const countName = askLimit();
-  const countAccount = askLimit();
+  const countClaim = attemptLimit(CLAIMS_PER_CALLER_AND_MINUTE, CLAIMS_PER_MINUTE);
+  const countQuestion = questionLimit();
   /** Until when those aren't asked again who said that it wasn't them. */
   const quietUntil = new Map<string, number>();
 
@@ -41,14 +37,14 @@ export function signinSteps(homeserver: HomeserverAccess, requests: SigninReques
     const userId = await findAccount(homeserver, name);
     if (!userId || (quietUntil.get(userId) ?? 0) > Date.now()) return;
     try {
-      countAccount(request.caller, userId);
+      countQuestion(userId, request.caller);
     } catch {
       return;
     }
     const roomId = await systemRoomOf(homeserver, userId);
     request.asked = { userId, number, roomId };
     const body = `${request.deviceName || "A new device"} wants to sign in to your account.`;
-    await sendToRoom(homeserver, roomId, "m.room.message", question(request, number, body));
+    await sendToRoom(homeserver, roomId, "m.room.message", question(request, number, body, request.deviceName));
   }
 
   async function answerByNumber(
@@ -73,18 +69,17 @@ export function signinSteps(homeserver: HomeserverAccess, requests: SigninReques
 
   return {
     async methods({ email }, _, caller) {
-      countLookup(caller);
+      countCall(`methods ${caller}`);
       const userId = await findByEmail(homeserver, text(email));
       return { methods: userId ? await signinMethods(homeserver, userId) : [] };
     },
 
     // Answers for a name that nobody has like for any other, and as soon, so that it doesn't tell who has an account.
     async request({ user, device_name }, _, caller) {
-      const name = accountName(text(user));
-      countName(caller, name);
+      countCall(`request ${caller}`);
       const number = drawNumber();
       const request = requests.open(knownDeviceName(device_name), caller);
-      request.asking = askOwner(request, name, number).catch((error: unknown) => {
+      request.asking = askOwner(request, text(user), number).catch((error: unknown) => {
         console.error(`The question for a sign-in wasn't posted: ${error}`);
         request.expiresTs = 0;
       });
@@ -92,15 +87,14 @@ export function signinSteps(homeserver: HomeserverAccess, requests: SigninReques
     },
 
     async scan({ device_name }, _, caller) {
-      countScan(caller);
+      countCall(`scan ${caller}`);
       const request = requests.open(knownDeviceName(device_name), caller, { scan: crypto.randomUUID() });
       return { ...ticket(request), scan: request.scan };
     },
 
     async claim(body, _, caller) {
       const claim = readClaim(body);
-      countOwnClaim(caller);
-      if ("code" in claim) countClaim(caller, "codes");
+      if ("code" in claim) countClaim("codes", caller);
       const request = requests.claim(claim, knownDeviceName(body.device_name), caller);
       if (!request) {
         throw new MatrixError(404, "M_NOT_FOUND", "That code was already used or has expired.");
@@ -123,7 +117,7 @@ export function signinSteps(homeserver: HomeserverAccess, requests: SigninReques
 
     async decide({ offer_id, allow }, authorization) {
       const userId = await personOfRequest(homeserver, authorization);
-      const check = await untilLockedOut(homeserver, userId);
+      const check = await untilLockedOut(homeserver, userId, authorization);
       const request = requests.unanswered(requests.offerOf(userId, offer_id)?.claimedBy?.id);
       if (!request) throw lapsed();
       requests.answer(request, userId, allow === true, check);
@@ -139,7 +133,7 @@ export function signinSteps(homeserver: HomeserverAccess, requests: SigninReques
 
     async answer({ request_id, allow, number, scan }, authorization) {
       const userId = await personOfRequest(homeserver, authorization);
-      const check = await untilLockedOut(homeserver, userId);
+      const check = await untilLockedOut(homeserver, userId, authorization);
       await requests.unanswered(request_id)?.asking;
       const request = requests.unanswered(request_id);
       if (request?.asked?.userId === userId) {

@@ -54,10 +54,7 @@ export function AllowComputerQuestion({ request, onAnswer, onClose }: AllowCompu
           <span className="grid size-10 flex-none place-items-center rounded-control bg-accent-tint text-accent">
             <Monitor className="icon" aria-hidden />
           </span>
-          <div className="min-w-0">
-            <OverlayTitle className="type-heading">{translate("agents.allowComputer.title")}</OverlayTitle>
-            <p className="line-clamp-2 type-label font-normal wrap-anywhere text-dimmed">{request.device}</p>
-          </div>
+          <OverlayTitle className="type-heading">{translate("agents.allowComputer.title")}</OverlayTitle>
         </div>
         <p className="caption mt-5 mb-2">{translate("agents.allowComputer.toRun")}</p>
         <AgentCard agentId={request.agentId} />

@@ -14,7 +14,7 @@ const ask = (
   sentTs: number,
   { sender = SCOUT, ...more }: Record<string, unknown> & { sender?: string } = {},
 ) => {
-  const request = { id, choices: [12, 47, 85], expires_ts: NOW + 1, device_name: "Desk", ...more };
+  const request = { id, choices: [12, 47, 85], expires_ts: NOW + 1, ...more };
   return event("m.room.message", { "com.wyndlark.signin_request": request }, sender, sentTs);
 };
 const answered = (id: string) => event("com.wyndlark.signin_result", { id }, "@anybody:localhost", 99);
@@ -38,10 +38,10 @@ test.each<[string, MatrixEvent[], string[]]>([
 });
 
 test("each agent has its turn with its newest request, whoever asked first", () => {
-  const events = [ask("w", 2, { sender: WREN }), ask("s2", 3, { device_name: " " }), ask("s1", 1)];
+  const events = [ask("w", 2, { sender: WREN }), ask("s2", 3), ask("s1", 1)];
   const inTurn = inOrderOfAsking(selectOpenComputerSigninRequests(events, isMyAgent, NOW));
   expect(inTurn).toMatchObject([
-    { id: "s2", agentId: SCOUT, device: "A computer" },
-    { id: "w", device: "Desk" },
+    { id: "s2", agentId: SCOUT },
+    { id: "w", agentId: WREN },
   ]);
 });

@@ -6,7 +6,6 @@ import {
   SIGNIN_RESULT_EVENT_TYPE,
   systemUserOf,
 } from "../../signin/approve/signinRequest.ts";
-import { translate } from "../../text/translate.ts";
 
 const EVENTS_LOOKED_AT = 50;
 
@@ -14,8 +13,6 @@ const EVENTS_LOOKED_AT = 50;
 export interface ComputerSigninRequest {
   id: string;
   agentId: string;
-  /** The computer, as it calls itself. */
-  device: string;
   choices: number[];
   expiresTs: number;
   sentTs: number;
@@ -87,12 +84,11 @@ export function parseComputerSigninRequest(
   const request = readSigninRequest(content, isServers ? "request" : undefined);
   const agentId: unknown = isServers ? content.agent : event.getSender();
   if (!request || typeof agentId !== "string" || !isMyAgent(agentId)) return undefined;
-  const { id, choices, expiresTs, deviceName } = request;
+  const { id, choices, expiresTs } = request;
   // The server's ids end with the agent that they are for, those of older servers don't name any. An agent that asks under
   // the id of another's request would have that one given away.
   if (id.includes("@") && !id.endsWith(agentId)) return undefined;
-  const device = deviceName ?? translate("agents.allowComputer.unknownDevice");
-  return { id, agentId, device, choices, expiresTs, sentTs: event.getTs() };
+  return { id, agentId, choices, expiresTs, sentTs: event.getTs() };
 }
 
 /** One request for each agent, its newest. The agent that has waited longest comes first. */

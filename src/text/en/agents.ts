@@ -101,7 +101,6 @@ export const agents = {
     copy: "Copy instructions",
   },
   allowComputer: {
-    unknownDevice: "A computer",
     failed: "That didn't go through. Try again.",
     title: "Allow a computer?",
     toRun: "To run",

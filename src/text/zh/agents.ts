@@ -104,7 +104,6 @@ export const agents: SameKeys<typeof english> = {
     copy: "复制指令",
   },
   allowComputer: {
-    unknownDevice: "电脑",
     failed: "操作失败，请重试。",
     title: "允许这台电脑登录？",
     toRun: "用来运行",
