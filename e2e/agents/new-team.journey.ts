@@ -31,6 +31,12 @@ async function warmups(agent: Peer, owner: Account, roomId: string): Promise<unk
     .map(({ content }) => content["com.wyndlark.warmup"]);
 }
 
+async function lookIntoChats(page: Page): Promise<void> {
+  await page.getByTestId("icon-nav-chats").click();
+  await expect(page.getByTestId("chats-sidebar")).toBeVisible();
+  await page.getByTestId("icon-nav-agents").click();
+}
+
 const openedChat = (page: Page) => decodeURIComponent(new URL(page.url()).pathname.replace("/chats/", ""));
 
 for (const phone of [false, true]) {
@@ -155,6 +161,8 @@ test("an agent that was deleted during the set-up holds nothing up", async ({ pe
   await planTeam(page, "Share recipes", "Recipes");
   await next(page);
   await expect(page.getByRole("heading", { name: "Connect your agents" })).toBeVisible();
+  await lookIntoChats(page);
+  await expect(page.getByRole("heading", { name: "Connect your agents" })).toBeVisible();
   const [builder, tester] = (await mine(front.origin, ann)).map(({ user_id }) => String(user_id));
   const signin = await connect(builder!);
   await page.getByRole("radio", { name: String(signin.number), exact: true }).check();
@@ -169,7 +177,8 @@ test("an agent that was deleted during the set-up holds nothing up", async ({ pe
   const roomId = openedChat(page);
   await running.waitFor(roomId, HELLO);
 
-  await page.goto(`/agents/teams/${encodeURIComponent(roomId)}`);
+  await page.getByTestId("icon-nav-agents").click();
+  await page.getByTestId(`team-${roomId}`).click();
   await expect(page.getByText("Members (2)")).toBeVisible();
   await button(page, "Edit").click();
   await expect(page.getByRole("button", { name: /^Remove / })).toHaveCount(1);
@@ -180,6 +189,14 @@ test("an agent that was deleted during the set-up holds nothing up", async ({ pe
   expect(roles).toEqual({ [ann.userId]: "lead", [builder!]: "build" });
   const entry = `${roomPath(roomId)}/state/m.room.member/${encodeURIComponent(tester!)}`;
   expect(await read(front.origin, ann, entry)).toMatchObject({ membership: "leave" });
+
+  await lookIntoChats(page);
+  await expect(page.getByRole("heading", { name: "Soups" })).toBeVisible();
+  await page.getByTestId("icon-nav-chats").click();
+  await callApi(front.origin, `${roomPath(roomId)}/leave`, { token: ann.accessToken });
+  await expect(page.getByTestId(`room-${roomId}`)).toBeHidden();
+  await page.getByTestId("icon-nav-agents").click();
+  await expect(page.getByTestId("agents-home")).toBeVisible();
 });
 
 test("each warm-up is sent once, whatever fails and on whichever device it goes on", async ({

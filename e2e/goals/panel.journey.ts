@@ -51,6 +51,7 @@ test("a goal is started with its keeper, and only its decider says where it stan
   await bos.getByTestId("button-goal-back").click();
 
   await goalRow(anns, "Sail to Hull").click();
+  await expect(anns.getByTestId("button-goal-status")).toHaveAccessibleName("In progress");
   await anns.getByTestId("button-goal-status").click();
   const save = anns.getByTestId("button-save-goal-status");
   await expect(save).toBeDisabled();

@@ -64,3 +64,31 @@ test("the Tab key leads through the search field to the chats", async ({ person,
   await page.keyboard.press("Enter");
   await expect(page.getByTestId("chat-title")).toHaveText("Harbour");
 });
+
+test("the list keeps its width when the window changes, also in one that was opened narrow", async ({
+  person,
+  room,
+}) => {
+  const ann = await person("ann");
+  const { page } = ann;
+  await rowOf(page, await room([ann], { name: "Harbour" })).click();
+  const list = page.locator("#list");
+  const expectWidth = async (window: number, width: number) => {
+    await page.setViewportSize({ width: window, height: 800 });
+    await expect.poll(async () => Math.round((await list.boundingBox())?.width ?? 0)).toBe(width);
+  };
+  await expectWidth(760, 280);
+  await expectWidth(1440, 280);
+
+  await page.setViewportSize({ width: 390, height: 800 });
+  await page.reload();
+  await expect(page.getByTestId("chat-title")).toHaveText("Harbour");
+  await expectWidth(1440, 280);
+
+  await page.getByRole("separator").first().press("ArrowRight");
+  await expect.poll(async () => (await list.boundingBox())?.width).toBeGreaterThan(300);
+  const chosen = Math.round((await list.boundingBox())?.width ?? 0);
+  await page.setViewportSize({ width: 390, height: 800 });
+  await expect(list).toBeHidden();
+  await expectWidth(1280, chosen);
+});

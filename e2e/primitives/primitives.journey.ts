@@ -83,13 +83,18 @@ test("a menu stands under its anchor and takes the focus; a press beside it clos
   await expect(page.getByRole("dialog")).toHaveCount(0);
 });
 
-test("a tip shows to the keyboard, not when a press on a dialog gives the focus back", async ({ page }) => {
+test("a tip shows to the keyboard, not when a dialog gives the focus back", async ({ page }) => {
   const button = page.getByTestId("with-tooltip");
-  await button.click();
-  await page.getByRole("button", { name: "Cancel" }).last().click();
-  await expect(button).toBeFocused();
-  await page.waitForTimeout(200);
-  await expect(page.getByRole("tooltip")).toHaveCount(0);
+  const cancel = page.getByRole("button", { name: "Cancel" }).last();
+  for (const close of [() => cancel.click(), () => page.keyboard.press("Escape")]) {
+    await button.click();
+    await expect(cancel).toBeVisible();
+    await close();
+    await expect(button).toBeFocused();
+    await page.mouse.move(0, 0);
+    await page.waitForTimeout(200);
+    await expect(page.getByRole("tooltip")).toHaveCount(0);
+  }
   await page.keyboard.press("Shift+Tab");
   await page.keyboard.press("Tab");
   await expect(page.getByRole("tooltip")).toHaveText("Opens after a moment");

@@ -55,6 +55,41 @@ test("each chat remembers its pane, and the device its width", async ({ person, 
   await expect(row(page, "Ahoy")).toBeVisible();
 });
 
+test("however narrow a chat is, nothing in its head lies over anything else", async ({ person, peer, room }) => {
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const { page } = ann;
+  const rooms = [await room([ann, bo], { direct: true }), await room([ann, bo], { name: "Harbour works" })];
+  const head = page.getByTestId("conversation").getByTestId("panel-header");
+  const overlaps = () =>
+    head.locator("h2, button").evaluateAll((parts) => {
+      // The boxes around a phone's icons may just touch.
+      const edge = 2;
+      const boxes = parts.map((part) => ({ name: part.dataset.testid, ...part.getBoundingClientRect().toJSON() }));
+      const seen = boxes.filter(({ width }) => width > 0);
+      return seen.flatMap((one, index) =>
+        seen
+          .slice(index + 1)
+          .filter((other) => one.right - other.left > edge && other.right - one.left > edge)
+          .filter((other) => one.bottom - other.top > edge && other.bottom - one.top > edge)
+          .map((other) => `${one.name} and ${other.name}`),
+      );
+    });
+  for (const roomId of rooms) {
+    await page.setViewportSize({ width: 1280, height: 800 });
+    await page.getByTestId(`room-${roomId}`).click();
+    await page.getByTestId("button-toggle-threads").click();
+    // The pane as wide as it gets.
+    await page.getByTestId("thread-panel-resize-handle").press("Home");
+    for (let width = 1280; width >= 320; width -= 40) {
+      await page.setViewportSize({ width, height: 800 });
+      // From here on the pane would cover the chat.
+      if (width === 960) await page.getByTestId("side-panel-cover").getByRole("button", { name: "Close" }).click();
+      await expect(head.getByRole("tab")).toHaveCount(2);
+      expect(await overlaps(), `at ${width} px`).toEqual([]);
+    }
+  }
+});
+
 test("on a phone the pane covers the chat, and going back retraces the way", async ({ person, peer, room }) => {
   const [ann, bo] = await Promise.all([person("ann", { bridge: "android" }), peer("bo")]);
   const { page, bridge } = ann;

@@ -109,11 +109,20 @@ function PageFrame({ phone }: { phone: boolean }) {
         </main>
       ) : (
         <Group orientation="horizontal" className="shell-panes">
-          <Panel id="list" className="list" hidden={noList} defaultSize={280} minSize="15" maxSize="40">
+          <Panel
+            id="list"
+            className="list"
+            hidden={noList}
+            defaultSize={280}
+            // A phone's width would cut what the list has to be once the window is wide.
+            minSize={noList ? undefined : "15"}
+            maxSize={noList ? undefined : "40"}
+            groupResizeBehavior="preserve-pixel-size"
+          >
             {!noList && <SidebarList />}
           </Panel>
           <Separator className="shell-divider" hidden={noList} />
-          <Panel id="page" className="shell-page" minSize="40">
+          <Panel id="page" className="shell-page">
             <Outlet />
           </Panel>
         </Group>

@@ -23,7 +23,7 @@ export function AgentTile({ agent, onOpen }: AgentTileProps) {
       data-testid={`agent-${agent.userId}`}
     >
       <AgentAvatarWithConnection agent={agent} connection={connection} size={56} />
-      <span className="name cut">{agent.name}</span>
+      <span className="name line-clamp-3">{agent.name}</span>
       {connection.kind === "not-signed-in" && (
         <span className="pill" data-testid="pill-agent-set-up">
           {SET_UP}

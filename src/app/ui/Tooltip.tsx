@@ -13,7 +13,7 @@ export function Tooltip({ text, children, ...content }: TooltipProps) {
   return (
     <Primitive.Provider delayDuration={400}>
       <Primitive.Root>
-        <Primitive.Trigger asChild onFocus={ignoreUnlessByKeyboard}>
+        <Primitive.Trigger asChild onFocus={ignoreUnlessMovedByKeyboard}>
           {children}
         </Primitive.Trigger>
         <TooltipContent sideOffset={4} {...content}>
@@ -24,9 +24,9 @@ export function Tooltip({ text, children, ...content }: TooltipProps) {
   );
 }
 
-/** A button also gets the focus back from a dialog that a press has closed: nobody asked for its tip then. */
-function ignoreUnlessByKeyboard(event: FocusEvent): void {
-  if (!event.currentTarget.matches(":focus-visible")) event.preventDefault();
+/** A button also gets the focus back, from a dialog that is gone by then: nobody asked for its tip. */
+function ignoreUnlessMovedByKeyboard(event: FocusEvent): void {
+  if (!event.relatedTarget || !event.currentTarget.matches(":focus-visible")) event.preventDefault();
 }
 
 type TooltipContentProps = ComponentProps<typeof Primitive.Content>;

@@ -2,24 +2,20 @@ import { useState } from "react";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { Avatar } from "../../app/ui/Avatar.tsx";
 import { Overlay } from "../../app/ui/Overlay.tsx";
+import { type ChatListRoom, colorSeedOf } from "../../model/rooms/chatListRoom.ts";
 import { translate } from "../../text/translate.ts";
 import { sendSharedContent } from "./sendSharedContent.ts";
 import { type SharedContent, useShareStore } from "./shareStore.ts";
 import { ShareSummary } from "./ShareSummary.tsx";
 
-export interface ShareTarget {
-  roomId: string;
-  name: string;
-  avatarUrl?: string | null;
-}
-
 interface ShareConfirmationProps {
   shared: SharedContent;
-  target: ShareTarget;
+  target: ChatListRoom;
   onCancel(): void;
 }
 
-export function ShareConfirmation({ shared, target: { roomId, name, avatarUrl }, onCancel }: ShareConfirmationProps) {
+export function ShareConfirmation({ shared, target, onCancel }: ShareConfirmationProps) {
+  const { roomId, name, avatarUrl } = target;
   const [note, setNote] = useState("");
 
   async function send(): Promise<void> {
@@ -40,7 +36,7 @@ export function ShareConfirmation({ shared, target: { roomId, name, avatarUrl },
       >
         <h2>{translate("share.title")}</h2>
         <p className="flex items-center gap-3 font-semibold">
-          <Avatar src={avatarUrl} alt="" size={34} fallbackText={name} colorSeed={roomId} />
+          <Avatar src={avatarUrl} alt="" size={34} fallbackText={name} colorSeed={colorSeedOf(target)} />
           <span className="cut">{name}</span>
         </p>
         <ShareSummary shared={shared} />

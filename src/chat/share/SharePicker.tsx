@@ -5,10 +5,11 @@ import { IconButton } from "../../app/ui/IconButton.tsx";
 import { Overlay, OverlayTitle } from "../../app/ui/Overlay.tsx";
 import { SearchField } from "../../app/ui/SearchField.tsx";
 import { learnUploadLimit } from "../../media/attachments/uploadLimit.ts";
+import { type ChatListRoom, colorSeedOf } from "../../model/rooms/chatListRoom.ts";
 import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
 import { takesMessages } from "../../model/rooms/takesMessages.ts";
 import { translate } from "../../text/translate.ts";
-import { ShareConfirmation, type ShareTarget } from "./ShareConfirmation.tsx";
+import { ShareConfirmation } from "./ShareConfirmation.tsx";
 import { type SharedContent, useShareStore } from "./shareStore.ts";
 import { ShareSummary } from "./ShareSummary.tsx";
 
@@ -18,7 +19,7 @@ const { clear } = useShareStore.getState();
 export function SharePicker({ shared }: { shared: SharedContent }) {
   const rooms = Object.values(useRoomsStore((state) => state.rooms));
   const listed = useRoomsStore((state) => state.built);
-  const [made, setMade] = useState<{ shared: SharedContent; search: string; target?: ShareTarget }>();
+  const [made, setMade] = useState<{ shared: SharedContent; search: string; target?: ChatListRoom }>();
   // Another share begins anew.
   const { search, target } = made?.shared === shared ? made : { search: "", target: undefined };
   // While the user chooses: the press of Send waits for nothing.
@@ -50,7 +51,7 @@ export function SharePicker({ shared }: { shared: SharedContent }) {
             onClick={() => setMade({ shared, search, target: chat })}
             data-testid={`share-to-${chat.roomId}`}
           >
-            <Avatar src={chat.avatarUrl} alt="" size={36} fallbackText={chat.name} colorSeed={chat.roomId} />
+            <Avatar src={chat.avatarUrl} alt="" size={36} fallbackText={chat.name} colorSeed={colorSeedOf(chat)} />
             <span className="cut">{chat.name}</span>
           </button>
         ))}

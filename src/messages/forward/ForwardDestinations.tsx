@@ -1,6 +1,7 @@
 import { Check, Search } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { Avatar } from "../../app/ui/Avatar.tsx";
+import { colorSeedOf } from "../../model/rooms/chatListRoom.ts";
 import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
 import { takesMessages } from "../../model/rooms/takesMessages.ts";
 import { translate } from "../../text/translate.ts";
@@ -40,7 +41,7 @@ export function ForwardDestinations({ selected, forwarded, disabled, onToggle, c
       </label>
       {children}
       <div className="destinations">
-        {candidates.map(({ roomId, name, avatarUrl }) => (
+        {candidates.map(({ roomId, name, avatarUrl, partnerId }) => (
           <button
             key={roomId}
             type="button"
@@ -48,7 +49,13 @@ export function ForwardDestinations({ selected, forwarded, disabled, onToggle, c
             disabled={disabled || forwarded.includes(roomId)}
             onClick={() => onToggle(roomId)}
           >
-            <Avatar src={avatarUrl} alt="" size={36} fallbackText={name} colorSeed={roomId} />
+            <Avatar
+              src={avatarUrl}
+              alt=""
+              size={36}
+              fallbackText={name}
+              colorSeed={colorSeedOf({ roomId, partnerId })}
+            />
             <span className="cut">{name}</span>
             <span className="mark">
               {(selected.includes(roomId) || forwarded.includes(roomId)) && <Check className="icon s14" aria-hidden />}

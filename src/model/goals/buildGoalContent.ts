@@ -32,6 +32,8 @@ const GOAL_STATUS_LABELS: Readonly<Record<GoalStatus, string>> = {
 export const NOTES_CLEARED_BODY = "(notes cleared)";
 export const SAVED_BODY_START = "Saved to the goal: ";
 export const UNSAVED_BODY_START = "Taken off the goal: ";
+/** For a message without a name. */
+export const SOME_MESSAGE = "a message";
 
 const EXCERPT_MAX_CHARS = 80;
 
@@ -86,5 +88,5 @@ function notice(body: string, key: string, change: Record<string, string>): Goal
 }
 
 function excerpt(label: string): string {
-  return clipGoalLine(label, EXCERPT_MAX_CHARS) ?? "a message";
+  return clipGoalLine(label, EXCERPT_MAX_CHARS) ?? SOME_MESSAGE;
 }

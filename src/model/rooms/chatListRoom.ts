@@ -50,4 +50,8 @@ export function byPinThenActivity(one: ChatListRoom, other: ChatListRoom): numbe
   return Number(other.isPinned) - Number(one.isPinned) || other.lastActivity - one.lastActivity;
 }
 
+/** What the colour of a chat's picture goes by: a person has the same one everywhere. */
+export const colorSeedOf = ({ roomId, partnerId }: Pick<ChatListRoom, "roomId" | "partnerId">): string =>
+  partnerId ?? roomId;
+
 export const isUnread = (room: ChatListRoom): boolean => room.unreadCount > 0 || room.isMarkedUnread;

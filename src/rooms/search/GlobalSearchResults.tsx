@@ -12,7 +12,7 @@ import { useAttempt } from "../../app/waiting/useAttempt.ts";
 import { useMessageSearch } from "../../model/messages/search/useMessageSearch.ts";
 import type { Person } from "../../model/people/person.ts";
 import { PersonLine } from "../../model/people/PersonLine.tsx";
-import type { ChatListRoom } from "../../model/rooms/chatListRoom.ts";
+import { type ChatListRoom, colorSeedOf } from "../../model/rooms/chatListRoom.ts";
 import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
 import { translate } from "../../text/translate.ts";
 import { createDMRoom } from "../direct/createDMRoom.ts";
@@ -124,7 +124,7 @@ function FoundChats({ chats, term, onOpen }: FoundChatsProps) {
 const FoundChat = memo(function FoundChat({ chat, term }: { chat: ChatListRoom; term: string }) {
   return (
     <>
-      <Avatar src={chat.avatarUrl} alt="" fallbackText={chat.name} colorSeed={chat.roomId} />
+      <Avatar src={chat.avatarUrl} alt="" fallbackText={chat.name} colorSeed={colorSeedOf(chat)} />
       <b className="cut">
         <HighlightMatches text={chat.name} query={term} />
       </b>

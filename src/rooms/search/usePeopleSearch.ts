@@ -4,13 +4,12 @@ import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { useWithoutOthersAgents } from "../../model/agents/useWithoutOthersAgents.ts";
 import { matchingPeople, type Person, readPerson } from "../../model/people/person.ts";
+import { translate } from "../../text/translate.ts";
 import { useKnownPeople } from "./useKnownPeople.ts";
 
 const TYPING_PAUSE_MS = 300;
 const DIRECTORY_LIMIT = 50;
 const COMPLETE_USER_ID = /^@[^:]+:.+$/;
-const DIRECTORY_FAILED = "Couldn’t search the directory. Please try again.";
-const MEMBERS_FAILED = "Couldn’t load some contacts. Please try again.";
 
 interface PeopleSearchResult {
   /** Those of the user's own rooms first. */
@@ -48,12 +47,12 @@ export function usePeopleSearch(query: string): PeopleSearchResult {
   const acquaintances = matchingPeople(known.people, term);
   const listed = new Set(acquaintances.map(({ userId }) => userId));
   const strangers = (directory?.people ?? []).filter(({ userId }) => !listed.has(userId));
-  const membersError = known.failed ? MEMBERS_FAILED : "";
+  const membersError = known.failed ? translate("chats.search.membersFailed") : "";
   const people = useWithoutOthersAgents([...acquaintances, ...strangers]);
   return {
     people,
     loading: known.loading || Boolean(term && !directory),
-    error: directory && !directory.people ? DIRECTORY_FAILED : membersError,
+    error: directory && !directory.people ? translate("chats.search.directoryFailed") : membersError,
     retry: () => setAttempt((count) => count + 1),
   };
 }

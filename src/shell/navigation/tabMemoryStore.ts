@@ -1,7 +1,7 @@
-import { useEffect } from "react";
-import { useLocation } from "react-router";
+import { useEffect, useRef } from "react";
+import { NavigationType, useLocation, useNavigationType } from "react-router";
 import { create } from "zustand";
-import { locationToRemember, type Tab, tabForPath } from "./tabs.ts";
+import { locationToRemember, TAB_ROOTS, type Tab, tabForPath } from "./tabs.ts";
 
 interface TabMemoryState {
   last: Partial<Record<Tab, string>>;
@@ -18,10 +18,17 @@ export const useTabMemoryStore = create<TabMemoryState>((set) => ({
 
 export function useRememberTabLocation(): void {
   const { pathname, search } = useLocation();
+  const replaced = useNavigationType() === NavigationType.Replace;
+  const shown = useRef<Tab>(undefined);
   // What an earlier user left goes first.
   useEffect(() => useTabMemoryStore.getState().forget(), []);
   useEffect(() => {
+    const { remember } = useTabMemoryStore.getState();
     const tab = tabForPath(pathname);
-    if (tab) useTabMemoryStore.getState().remember(tab, locationToRemember(pathname, search));
-  }, [pathname, search]);
+    const before = shown.current;
+    shown.current = tab;
+    // A page that gives its place to one of another tab is over, such as the form that a team was made with.
+    if (replaced && before && before !== tab) remember(before, TAB_ROOTS[before]);
+    if (tab) remember(tab, locationToRemember(pathname, search));
+  }, [pathname, search, replaced]);
 }

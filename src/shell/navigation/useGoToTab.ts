@@ -7,6 +7,6 @@ export function useGoToTab(): (tab: Tab) => void {
   const { pathname } = useLocation();
   return (tab) => {
     const target = tabTarget(tab, pathname, useTabMemoryStore.getState().last[tab]);
-    if (target) void navigate(target);
+    if (target) void navigate(target, { state: { comesBack: true } });
   };
 }

@@ -209,6 +209,8 @@ export const chats = {
     chats: "Chats",
     messages: "Messages",
     openFailed: "Couldn’t open this conversation. Please try again.",
+    directoryFailed: "Couldn’t search the directory. Please try again.",
+    membersFailed: "Couldn’t load some contacts. Please try again.",
     loadedOnly: "Encrypted messages are searched only among messages loaded on this device.",
     noResultsTitle: "No results found",
     noResultsBody: "No results for “{{query}}”. Try another name or keyword.",

@@ -212,6 +212,8 @@ export const chats: SameKeys<typeof english> = {
     chats: "聊天",
     messages: "消息",
     openFailed: "聊天打开失败，请重试。",
+    directoryFailed: "用户目录搜索失败，请重试。",
+    membersFailed: "部分联系人加载失败，请重试。",
     loadedOnly: "加密消息只能搜到已加载到这台设备的部分。",
     noResultsTitle: "未找到结果",
     noResultsBody: "未找到“{{query}}”，换个名字或关键词试试。",

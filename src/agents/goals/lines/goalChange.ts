@@ -1,5 +1,5 @@
 import { isRecord } from "../../../app/values/isRecord.ts";
-import { NOTES_CLEARED_BODY } from "../../../model/goals/buildGoalContent.ts";
+import { NOTES_CLEARED_BODY, SOME_MESSAGE } from "../../../model/goals/buildGoalContent.ts";
 import {
   GOAL_BRIEF_CONTENT_KEY,
   GOAL_DESCRIPTION_CONTENT_KEY,
@@ -43,7 +43,8 @@ const LABEL_MAX_CHARS = 80;
 /** The message that was saved or taken off, as the body of the change names it after its first colon. */
 export function goalChangeItem({ body }: Content): string {
   const label = clipGoalLine(typeof body === "string" ? body.replace(/^[^:]*:/, "") : "", LABEL_MAX_CHARS);
-  return label ? translate("widgets.goals.quoted", { label }) : translate("widgets.goals.aMessage");
+  const isNamed = label && label !== SOME_MESSAGE;
+  return isNamed ? translate("widgets.goals.quoted", { label }) : translate("widgets.goals.aMessage");
 }
 
 /** Several changes of one kind in a sentence that goes on after the sender's name. */

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { buildGoalUnsavedContent } from "../../../model/goals/buildGoalContent.ts";
 import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { formatTimeSpan } from "./formatTimeSpan.ts";
 import { describeGoalChanges, goalChangeItem, readGoalChange } from "./goalChange.ts";
@@ -22,6 +23,7 @@ test.each([
   [change("saved", {}, "Saved to the goal: The plan: now"), { what: "saved “The plan: now”" }],
   [change("saved", { replaces: "$a" }, "Saved to the goal:"), { what: "saved a newer version: a message" }],
   [change("unsaved", {}, "plan"), { what: "took “plan” off the goal" }],
+  [buildGoalUnsavedContent("$a", ""), { what: "took a message off the goal" }],
   [change("keeper", { user_id: "@me:s" }), { what: "became keeper of the Brief" }],
   [change("keeper", { user_id: "@bob:s" }), { what: "made Bob keeper of the Brief" }],
   [change("status", { status: "done", note: "Why" }), { what: "set it", status: "done", text: "Why" }],

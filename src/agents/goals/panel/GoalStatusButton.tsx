@@ -16,14 +16,12 @@ interface GoalStatusButtonProps {
 export function GoalStatusButton({ roomId, rootId, status, decides }: GoalStatusButtonProps) {
   const [open, setOpen] = useState(false);
   if (!decides) return <GoalStatusPill status={status} />;
-  const label = translate("goals.statusSheet.change");
   return (
     <>
       <button
         type="button"
         className="changeable"
-        title={label}
-        aria-label={label}
+        title={translate("goals.statusSheet.change")}
         aria-haspopup="dialog"
         onClick={() => setOpen(true)}
         data-testid="button-goal-status"

@@ -1,3 +1,4 @@
+import { SOME_MESSAGE } from "../../../model/goals/buildGoalContent.ts";
 import { readContent } from "../../../model/messages/content/readContent.ts";
 import { bodyWithoutFallback } from "../../../model/messages/content/replyFallback.ts";
 import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
@@ -6,5 +7,5 @@ import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 export function savedMessageLabel({ content, editedContent }: TimelineEvent): string {
   const { filename } = readContent(content);
   const [firstLine] = bodyWithoutFallback(content, editedContent?.body).split("\n", 1);
-  return filename || firstLine || "a message";
+  return filename || firstLine || SOME_MESSAGE;
 }

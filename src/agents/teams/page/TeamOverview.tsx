@@ -11,7 +11,7 @@ import { useIsMobileLayout } from "../../../app/ui/useIsMobileLayout.ts";
 import type { TeamRecord } from "../../../model/teams/teamRecord.ts";
 import { canEditTeam } from "../../../model/teams/useTeams.ts";
 import { translate } from "../../../text/translate.ts";
-import { teamPath } from "../../agentPaths.ts";
+import { teamPath, teamSetupPath } from "../../agentPaths.ts";
 import { useIsGone } from "../../mine/useIsGone.ts";
 import { FinishSetupCard } from "./FinishSetupCard.tsx";
 import { summarizeRules } from "./summarizeRules.ts";
@@ -70,7 +70,7 @@ export function TeamOverview({ room, team, ownRules, onOpenRules }: TeamOverview
         <FinishSetupCard
           roomId={roomId}
           agents={roles.filter(([, role]) => role !== "lead").map(([userId]) => userId)}
-          onContinue={() => void navigate(`/agents/teams/new?team=${encodeURIComponent(roomId)}`)}
+          onContinue={() => void navigate(teamSetupPath(roomId))}
         />
       )}
       <SettingsButton tone={team.setup ? "secondary" : "primary"} onClick={() => void navigate(chatPath(roomId))}>

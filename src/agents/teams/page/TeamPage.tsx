@@ -1,10 +1,11 @@
 import type { Room } from "matrix-js-sdk";
 import { Network } from "lucide-react";
-import { useNavigate, useParams, useSearchParams } from "react-router";
+import { Navigate, useLocation, useNavigate, useParams, useSearchParams } from "react-router";
 import { getClient } from "../../../app/client/clientState.ts";
 import { EmptyState } from "../../../app/ui/EmptyState.tsx";
 import { AgentsPageFrame } from "../../../app/ui/settings/AgentsPageFrame.tsx";
 import { PageSpinner } from "../../../app/ui/settings/PageSpinner.tsx";
+import { isRecord } from "../../../app/values/isRecord.ts";
 import { ROOM_RULES_EVENT_TYPE } from "../../../model/messages/systemLineTypes.ts";
 import { makeRoomRulesContent } from "../../../model/teams/roomRules.ts";
 import type { TeamRecord } from "../../../model/teams/teamRecord.ts";
@@ -20,10 +21,13 @@ import { fromTeam, useBackToTeam } from "./useBackToTeam.ts";
 /** One team: what it is for, how it works and who is in it. */
 export function TeamPage() {
   const { roomId = "" } = useParams();
+  const { state } = useLocation();
   const navigate = useNavigate();
   const team = useRoomTeam(roomId);
   const room = getClient()?.getRoom(roomId);
   if (team && room) return <PageOfTeam key={roomId} room={room} team={team} />;
+  // A team that was left since the tab last showed it.
+  if (team === null && isRecord(state) && state.comesBack) return <Navigate to="/agents" replace />;
   return (
     <AgentsPageFrame
       title={translate("agents.team.title")}

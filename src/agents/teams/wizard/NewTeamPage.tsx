@@ -12,8 +12,9 @@ import { TeamWizard } from "./TeamWizard.tsx";
 
 /** Makes a team, or goes on with one whose set-up was left. */
 export function NewTeamPage() {
-  const roomId = useSearchParams()[0].get("team");
-  return roomId ? <ContinuedTeam key={roomId} roomId={roomId} /> : <TeamWizard exit="/agents" />;
+  // As it was opened: a team that is made here gets into the address, and its wizard goes on.
+  const [roomId] = useState(useSearchParams()[0].get("team"));
+  return roomId ? <ContinuedTeam roomId={roomId} /> : <TeamWizard exit="/agents" />;
 }
 
 function ContinuedTeam({ roomId }: { roomId: string }) {

@@ -89,7 +89,7 @@ export function TeamWizard({ continued, exit }: TeamWizardProps) {
     setError("");
     const failure = await startNewTeam(client, team, wanted, sentWarmups.current);
     if (!failure) {
-      if (isShown()) void navigate(chatPath(team.roomId));
+      if (isShown()) void navigate(chatPath(team.roomId), { replace: true });
       return;
     }
     setError(translate(failure));

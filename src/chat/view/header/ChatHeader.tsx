@@ -45,6 +45,7 @@ export const ChatHeader = memo(function ChatHeader({
       <CallButtons roomId={roomId} facts={facts} />
       {!phone && (
         <IconButton
+          className="opens-search"
           icon={Search}
           label={translate("chats.view.searchMessages")}
           onClick={onSearch}

@@ -1,6 +1,6 @@
 import { getClient } from "../../../app/client/clientState.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
-import type { ChatListRoom } from "../../../model/rooms/chatListRoom.ts";
+import { type ChatListRoom, colorSeedOf } from "../../../model/rooms/chatListRoom.ts";
 import { RoomAvatar } from "../../../model/rooms/RoomAvatar.tsx";
 import { selfDisplayName } from "../../../model/rooms/selfDisplayName.ts";
 
@@ -23,7 +23,7 @@ export function ChatAvatar({ room, size, groupMark = true }: ChatAvatarProps) {
       alt=""
       size={size}
       fallbackText={room.isSelf ? ownName : room.name}
-      colorSeed={room.isSelf ? me : (room.partnerId ?? room.roomId)}
+      colorSeed={room.isSelf ? me : colorSeedOf(room)}
       isDirect={room.isDirect}
       otherUserId={room.partnerId}
       isGroup={groupMark && !room.isDirect}

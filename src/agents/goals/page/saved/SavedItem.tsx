@@ -1,6 +1,6 @@
 import { FlagOff, Link, MessageCircle, RotateCcwClock } from "lucide-react";
 import { useState } from "react";
-import { buildGoalUnsavedContent } from "../../../../model/goals/buildGoalContent.ts";
+import { buildGoalUnsavedContent, SOME_MESSAGE } from "../../../../model/goals/buildGoalContent.ts";
 import type { SavedGoalItem } from "../../../../model/goals/goalRecord.ts";
 import { translate } from "../../../../text/translate.ts";
 import { sendGoalChange } from "../../sendGoalChange.ts";
@@ -43,7 +43,7 @@ export function SavedItem({ roomId, rootId, item, onJump, onCite }: SavedItemPro
     danger: true,
     run() {
       // Still there afterwards, the item says itself that it hasn't gone.
-      void sendGoalChange(roomId, rootId, buildGoalUnsavedContent(eventId, "a message")).catch(() => undefined);
+      void sendGoalChange(roomId, rootId, buildGoalUnsavedContent(eventId, SOME_MESSAGE)).catch(() => undefined);
     },
   };
 
