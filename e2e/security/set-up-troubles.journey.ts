@@ -123,6 +123,35 @@ test("an approval ends when the signs differ, when the answer gets lost, and whe
   await expect(device.getByTestId("secure-session-error")).toHaveText("The approval request was cancelled.");
 });
 
+test("every device is asked for the history, and the question goes where another one has settled it", async ({
+  person,
+  anotherDevice,
+  newBrowser,
+}) => {
+  test.slow();
+  const ann = await person("ann");
+  const asked = [ann.page, (await anotherDevice(ann)).page] as const;
+  const questions = asked.map((page) => page.getByTestId("incoming-device-approval"));
+  const device = await (await newBrowser()).newPage();
+  await signIn(device, ann);
+  const ask = async () => {
+    await device.getByTestId("button-request-device-approval").click();
+    for (const question of questions) await expect(question).toBeVisible();
+  };
+
+  await ask();
+  await device.getByTestId("button-cancel-device-approval").click();
+  for (const question of questions) await expect(question).toBeHidden();
+  await ask();
+  await asked[0].getByTestId("button-device-approval-decline").click();
+  for (const question of questions) await expect(question).toBeHidden();
+  await device.getByTestId("button-cancel-device-approval").click();
+  await ask();
+  await asked[0].getByTestId("button-device-approval-approve").click();
+  await expect(questions[1] ?? device).toBeHidden();
+  await confirmSigns(device, asked[0]);
+});
+
 test("an approval comes through although the server was out of reach at its last step", async ({
   person,
   newBrowser,

@@ -52,6 +52,7 @@ test("the app's code is shown only while it works, and a device without any gets
   await askToSignOut(laptop);
   await expect(laptop.getByTestId("dialog-sign-out")).toContainText("You have no backup password");
   await laptop.getByTestId("button-back-up-first").click();
+  await expect(laptop.getByTestId("chat-history-status")).toContainText(/may be lost.*You have no backup password/);
   await laptop.getByText("Use your own backup password").click();
   await laptop.getByTestId("input-passphrase").fill("1234567");
   await laptop.getByTestId("button-confirm-setup").click();

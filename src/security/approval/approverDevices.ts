@@ -12,15 +12,10 @@ export interface ApproverDevice {
   userAgent?: string;
 }
 
-/** The user's other devices that are worth asking, the best first. */
-export async function findApproverDevices(client: MatrixClient): Promise<IMyDevice[]> {
-  const { devices } = await client.getDevices();
-  return selectApproverDevices(devices, client.getDeviceId());
-}
-
+/** The user's other devices that are likely to answer, the best first. */
 export async function listApproverDevices(client: MatrixClient): Promise<ApproverDevice[]> {
-  const devices = await findApproverDevices(client);
-  return devices.map((device) => {
+  const { devices } = await client.getDevices();
+  return selectApproverDevices(devices, client.getDeviceId()).map((device) => {
     const { deviceId, lastSeenTs, userAgent } = toDeviceEntry(device);
     return { deviceId, displayName: device.display_name ?? "", lastSeenTs, userAgent };
   });

@@ -1,4 +1,9 @@
-import type { ShowSasCallbacks, VerificationRequest } from "matrix-js-sdk/lib/crypto-api/index.js";
+import {
+  type ShowSasCallbacks,
+  VerificationPhase,
+  type VerificationRequest,
+  VerificationRequestEvent,
+} from "matrix-js-sdk/lib/crypto-api/index.js";
 import { create } from "zustand";
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
@@ -54,6 +59,16 @@ function showRequest(request: VerificationRequest): void {
   useIncomingApproval.setState({ ...NOBODY, request });
   clearSheetOpenMark("phone-signin-follow-on");
   void showDeviceLabel(request);
+  // Another device has answered, or the one that asked has given up.
+  request.on(VerificationRequestEvent.Change, () => {
+    if (
+      request.phase === VerificationPhase.Cancelled &&
+      isCurrent(request) &&
+      !useIncomingApproval.getState().started
+    ) {
+      useIncomingApproval.setState(NOBODY);
+    }
+  });
   if (isPhoneSigninFollowOnOpen()) void approveDevice();
 }
 

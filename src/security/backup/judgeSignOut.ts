@@ -52,7 +52,11 @@ async function judgeKeys(client: MatrixClient, backup: BackupInfo): Promise<Sign
   return (await waitForKeyBackupFlush(client, UPLOAD_MS)) ? "backed-up" : "behind";
 }
 
-async function findWayIn(client: MatrixClient, userId: string, backup: BackupInfo): Promise<SignOutVerdict["wayIn"]> {
+export async function findWayIn(
+  client: MatrixClient,
+  userId: string,
+  backup: BackupInfo,
+): Promise<SignOutVerdict["wayIn"]> {
   const hasCode = Boolean(await checkKeptCode(client, userId));
   const stored = await readStoredSecrets(client);
   const keyIds = keysOfBackup(stored, backup);

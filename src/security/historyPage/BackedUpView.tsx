@@ -1,4 +1,4 @@
-import { FileKey, KeyRound, ShieldCheck } from "lucide-react";
+import { FileKey, KeyRound, ShieldAlert, ShieldCheck } from "lucide-react";
 import { useState } from "react";
 import { SettingsButton } from "../../app/ui/settings/SettingsButton.tsx";
 import { SettingsHero } from "../../app/ui/settings/SettingsHero.tsx";
@@ -34,6 +34,14 @@ export function BackedUpView({ backup, userId, askAgain, onAppCode, onChoosePass
             {translate("settings.chatHistory.behind.backUp")}
           </SettingsButton>
         </>
+      ) : backup.isCodeLost ? (
+        <SettingsHero
+          icon={ShieldAlert}
+          tone="warn"
+          title={translate("settings.chatHistory.backedUp.codeLostTitle")}
+          description={translate("settings.signOut.noCodeBody")}
+          testId="chat-history-status"
+        />
       ) : (
         <SettingsHero
           icon={ShieldCheck}

@@ -3,6 +3,8 @@ import { useEffect, useState } from "react";
 import { requireClient } from "../../app/client/requireClient.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { checkBackupStatus } from "../backup/checkBackupStatus.ts";
+import { fetchBackupInfo } from "../backup/fetchBackupInfo.ts";
+import { findWayIn } from "../backup/judgeSignOut.ts";
 import { isKeyBackupComplete, waitForKeyBackupFlush } from "../backup/waitForKeyBackupFlush.ts";
 import { readUsableBackupCode } from "../code/keptBackupCode.ts";
 import { getSskStorageInfoAsync } from "../rememberedKey.ts";
@@ -20,6 +22,8 @@ export interface OpenBackup {
   hasAppCode: boolean;
   hasPassword: boolean;
   remembered: boolean;
+  /** Nobody may have what opens the backup, as far as this device knows. */
+  isCodeLost: boolean;
 }
 
 type HistoryStatus = { kind: "no-backup" } | { kind: "not-loaded"; hasPassword: boolean } | OpenBackup;
@@ -67,10 +71,19 @@ async function lookUpHistory(client: MatrixClient): Promise<HistoryStatus> {
   const hasPassword = Boolean(defaultKeyId && keys.get(defaultKeyId)?.passphrase);
   if (!backup.isTrusted) return { kind: "not-loaded", hasPassword };
 
-  const [complete, appCode, { hasSSK }] = await Promise.all([
+  const info = await fetchBackupInfo(client);
+  const [complete, appCode, { hasSSK }, wayIn] = await Promise.all([
     isKeyBackupComplete(client).then((already) => already || waitForKeyBackupFlush(client, UPLOAD_MS)),
     readUsableBackupCode(userId),
     getSskStorageInfoAsync(userId, homeserver),
+    info && findWayIn(client, userId, info),
   ]);
-  return { kind: "open", behind: !complete, hasAppCode: Boolean(appCode), hasPassword, remembered: hasSSK };
+  return {
+    kind: "open",
+    behind: !complete,
+    hasAppCode: Boolean(appCode),
+    hasPassword,
+    remembered: hasSSK,
+    isCodeLost: wayIn === "none",
+  };
 }

@@ -354,6 +354,7 @@ export const settings = {
     forgotLink: "Forgot your backup password?",
     backedUp: {
       title: "Your chat history is backed up",
+      codeLostTitle: "Your backup code may be lost",
       appCodeBody: "On a new device, approve it from here, or use your backup code.",
       body: "On a new device, approve it from here, or use your backup password.",
       showCode: "Show backup code",

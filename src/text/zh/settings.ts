@@ -348,6 +348,7 @@ export const settings: SameKeys<typeof english> = {
     forgotLink: "忘记备份密码？",
     backedUp: {
       title: "你的聊天记录已备份",
+      codeLostTitle: "你的备份码可能已丢失",
       appCodeBody: "登录新设备时，可以在这里批准，或使用备份码。",
       body: "登录新设备时，可以在这里批准，或使用备份密码。",
       showCode: "显示备份码",
