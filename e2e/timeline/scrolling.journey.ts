@@ -108,6 +108,8 @@ test("from an old message that a link leads to, nobody reads past a gap", async 
   test.setTimeout(180_000);
   const { bo, roomId } = harbour;
   const ids = await fill(bo, roomId, 200);
+  // Else a receipt for what is read on the way would have the app load all that is unread behind it.
+  await markRead(front.origin, account, roomId, ids.at(-1));
   const { page } = await person(account);
   const asked = () => front.requests.filter(({ path }) => isPaging(path)).length;
   const before = asked();

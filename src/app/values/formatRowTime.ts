@@ -9,7 +9,7 @@ const FORMS = {
 /** Making a format takes a hundred times longer than using it. */
 const formats: Partial<Record<keyof typeof FORMS, Intl.DateTimeFormat>> = {};
 
-/** The short time of a row in a list: the hour for today, else the day. */
+/** The short time of what stands under no date, as a row in a list: the hour for today, else the day. */
 export function formatRowTime(timestamp: number, now = Date.now()): string {
   const date = new Date(timestamp);
   if (Number.isNaN(date.getTime())) return "";

@@ -5,7 +5,7 @@ import { memberNameAndAvatar } from "../../app/client/memberNames.ts";
 import { Avatar } from "../../app/ui/Avatar.tsx";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { Overlay } from "../../app/ui/Overlay.tsx";
-import { formatMessageTime } from "../../app/values/timeText.ts";
+import { formatRowTime } from "../../app/values/formatRowTime.ts";
 import { translate } from "../../text/translate.ts";
 import { pinnedSenderName, pinnedText } from "./pinnedWords.ts";
 import { usePinnedMessage } from "./usePinnedMessage.ts";
@@ -57,7 +57,7 @@ function Pinned({ roomId, eventId, onChoose }: { roomId: string; eventId: string
         {message && (
           <span className="first">
             <b className="cut">{pinnedSenderName(message, roomId)}</b>
-            <span className="where shrink-0">{` · ${formatMessageTime(message.timestamp)}`}</span>
+            <span className="where shrink-0">{` · ${formatRowTime(message.timestamp)}`}</span>
           </span>
         )}
         <span className="line-clamp-4">{pinnedText(message)}</span>

@@ -40,6 +40,8 @@ export interface ChatProgress {
   /** Older messages are loaded to fill the first screen, not because the user scrolled. */
   filling: boolean;
   isLoadingMore: boolean;
+  /** How often messages were missed. A gap may have been left below what is being read. */
+  repairs: number;
 }
 
 /** Rooms whose rows were built in this page. The store alone doesn't tell: unsent messages stand in it before that. */
@@ -52,6 +54,7 @@ export function createChatProgress(roomId: string): StoreApi<ChatProgress> {
     attaching: false,
     filling: false,
     isLoadingMore: false,
+    repairs: 0,
   }));
 }
 

@@ -3,7 +3,18 @@ import { describe, expect, test, vi } from "vitest";
 import { scrollPlaces } from "../../messages/list/scrolling/scrollPlaces.ts";
 import { threadKey, type TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { useTimelineStore } from "../../model/messages/timelineStore.ts";
-import { BO, deletion, edit, event, ME, type RawEvent, relating, text, texts } from "../../model/rooms/testRoom.ts";
+import {
+  BO,
+  bundling,
+  deletion,
+  edit,
+  event,
+  ME,
+  type RawEvent,
+  relating,
+  text,
+  texts,
+} from "../../model/rooms/testRoom.ts";
 import { getThreadInfo } from "../../model/threads/getThreadInfo.ts";
 import { useThreadsStore } from "../../model/threads/threadsStore.ts";
 import { loadAround } from "./jump/loadAround.ts";
@@ -14,12 +25,6 @@ const reaction = (number: number, key: string, sender = BO) =>
   event(number, "m.reaction", relating("m.annotation", 1, key), { sender });
 const call = (number: number, step: string) => event(number, `m.call.${step}`, { call_id: "call" });
 const reply = (number: number, body?: unknown) => text(number, body, relating("m.thread", 1));
-
-/** As the server gives a message that was edited, or answered in a thread. */
-const bundling = (message: RawEvent, newest: RawEvent, kind = "m.replace"): RawEvent => {
-  const bundled = kind === "m.replace" ? newest : { count: 1, latest_event: newest };
-  return { ...message, unsigned: { "m.relations": { [kind]: bundled } } };
-};
 
 function says({ type, content, editedContent, reactions = [] }: TimelineEvent): string {
   if (type.startsWith("m.call.")) return `${type} ${content.duration ?? ""}`.trim();
@@ -150,7 +155,7 @@ test("edits, late keys and deletions reach the last reply of a thread that isn't
 });
 
 test("edits and deletions reach rows that the room doesn't hold, and outlast a rebuild", async () => {
-  const { arrive, open, rows, roomId } = testChat([text(1), text(2, "Working")]);
+  const { arrive, open, rows, roomId } = testChat([text(1), reply(2, "Working")]);
   await arrive(...texts(10, 29));
   const chat = await open();
   await loadAround(chat, "$1");

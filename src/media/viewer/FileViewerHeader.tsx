@@ -1,7 +1,7 @@
 import { ExternalLink, Maximize2, Minimize2, X } from "lucide-react";
 import { useRef } from "react";
 import { IconButton } from "../../app/ui/IconButton.tsx";
-import { formatMessageTime } from "../../app/values/timeText.ts";
+import { formatRowTime } from "../../app/values/formatRowTime.ts";
 import { FileTypeBadge } from "../../model/files/FileTypeBadge.tsx";
 import type { ViewerFile } from "../../model/files/fileViewerStore.ts";
 import { formatFileSize } from "../../model/files/formatFileSize.ts";
@@ -87,7 +87,7 @@ function metaLine({ file: { size, sender, timestamp }, lines, pages }: FileViewe
     lines && translate("widgets.fileViewer.lines", { count: lines }),
     pages && translate("widgets.fileViewer.pages", { count: pages }),
     sender,
-    timestamp && formatMessageTime(timestamp),
+    timestamp && formatRowTime(timestamp),
   ];
   return parts.filter(Boolean).join(" · ");
 }

@@ -1,4 +1,5 @@
 import { CircleExclamationPoint, Pin } from "lucide-react";
+import { formatRowTime } from "../../app/values/formatRowTime.ts";
 import { formatMessageTime } from "../../app/values/timeText.ts";
 import { retryFailedSend } from "../../media/sending/retryFailedSend.ts";
 import { takeTextBack } from "../../media/sending/takeTextBack.ts";
@@ -23,7 +24,7 @@ export function MetaLine({ row, own, isPinned, isEdited, progressAt, isCard = fa
   return (
     <p className="meta">
       {isPinned && <Pin className="icon s12" role="img" aria-label={translate("widgets.message.pinned")} />}
-      {!isCard && formatMessageTime(progressAt ?? row.timestamp)}
+      {!isCard && (progressAt === undefined ? formatMessageTime(row.timestamp) : formatRowTime(progressAt))}
       {isEdited && progressAt === undefined && <span>{translate(editMark)}</span>}
       {own && <RowStatus row={row} />}
     </p>

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { classNames } from "../../app/ui/classNames.ts";
-import { formatMessageTime } from "../../app/values/timeText.ts";
+import { formatRowTime } from "../../app/values/formatRowTime.ts";
 import { translate } from "../../text/translate.ts";
 
 /** Marks a message that an agent keeps current by editing it. */
@@ -22,7 +22,7 @@ export function ProgressMark({ updatedAt }: { updatedAt: number }) {
     <p className={classNames("bubble-line", !live && "quiet")} data-testid="progress-mark" data-live={live}>
       <i className="live" />
       {translate("widgets.progress.label")}
-      <small>{translate("widgets.progress.updated", { time: formatMessageTime(updatedAt) })}</small>
+      <small>{translate("widgets.progress.updated", { time: formatRowTime(updatedAt) })}</small>
     </p>
   );
 }

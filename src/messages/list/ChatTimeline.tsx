@@ -37,7 +37,7 @@ export function ChatTimeline(props: TimelineProps) {
   const firstUnreadId = firstUnread.settled ? firstUnread.eventId : null;
   const ignoredChanges = useIgnoredGoalChanges(roomId);
   const layouts = useMemo(
-    () => layOutRows(rows, { firstUnreadId, inThread: false, ignoredChanges }),
+    () => layOutRows(rows, { firstUnreadId, ignoredChanges }),
     [rows, firstUnreadId, ignoredChanges],
   );
   const markerId = rowOfMarker(layouts, firstUnread.eventId);

@@ -15,7 +15,7 @@ import type { TimelineProps } from "./timelineProps.ts";
 
 /** Grows with its rows and never scrolls itself. It shares the chat's room ID, so it keeps no place either. */
 export function ThreadTimeline(props: TimelineProps) {
-  const { roomId } = props;
+  const { roomId, dayAbove } = props;
   const { events: rows, lines } = useListedRows(roomId, props.events);
   const firstUnread = useFirstUnread(roomId, rows);
   const mentions = useUnreadMentions(roomId, rows.length);
@@ -23,8 +23,8 @@ export function ThreadTimeline(props: TimelineProps) {
   const firstUnreadId = firstUnread.settled ? firstUnread.eventId : null;
   const ignoredChanges = useIgnoredGoalChanges(roomId);
   const layouts = useMemo(
-    () => layOutRows(rows, { firstUnreadId, inThread: true, ignoredChanges }),
-    [rows, firstUnreadId, ignoredChanges],
+    () => layOutRows(rows, { firstUnreadId, dayAbove, ignoredChanges }),
+    [rows, firstUnreadId, dayAbove, ignoredChanges],
   );
 
   const box = useRef<HTMLDivElement>(null);

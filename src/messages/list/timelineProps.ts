@@ -9,6 +9,8 @@ export interface TimelineProps extends MessageHandlers {
   pinnedEventIds?: readonly string[];
   /** The replies of a thread, inside the thread's own scrolling box. */
   isThreadContext?: boolean;
+  /** Of a thread: the number of the day whose date its root tells, or of today. */
+  dayAbove?: number;
   /** Offered where old messages can't be decrypted. */
   onLoadChatHistory?: () => void;
   /** Answers false when nothing older exists. */

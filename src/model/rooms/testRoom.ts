@@ -24,6 +24,11 @@ export const relating = (relation: string, target: number, key?: string) => ({
 });
 export const edit = (number: number, target: number, body: string, more?: RawEvent) =>
   text(number, `* ${body}`, { "m.new_content": { msgtype: "m.text", body }, ...relating("m.replace", target) }, more);
+/** As the server gives a message that was edited, or answered in a thread. */
+export const bundling = (message: RawEvent, newest: RawEvent, kind = "m.replace"): RawEvent => {
+  const bundled = kind === "m.replace" ? newest : { count: 1, latest_event: newest };
+  return { ...message, unsigned: { "m.relations": { [kind]: bundled } } };
+};
 export const deletion = (number: number, target: number) =>
   event(number, "m.room.redaction", {}, { redacts: `$${target}` });
 
@@ -39,7 +44,12 @@ export function testRoom(history: RawEvent[] = []) {
     requests.push(`${what} ${eventId || searchParams.get("limit")}`);
     const at = history.findIndex(({ event_id }) => event_id === eventId);
     if (what === "event") return history[at];
-    if (what === "context") return { event: history[at], start: String(at) };
+    if (what === "context") {
+      const half = Number(searchParams.get("limit")) / 2;
+      const [start, end] = [Math.max(0, at - half), Math.min(history.length, at + 1 + half)];
+      const [before, after] = [history.slice(start, at).toReversed(), history.slice(at + 1, end)];
+      return { event: history[at], events_before: before, events_after: after, start: String(start), end: String(end) };
+    }
     if (what !== "messages") return undefined;
     const from = Number(searchParams.get("from") ?? history.length);
     const to = Math.max(0, from - Number(searchParams.get("limit")));

@@ -2,7 +2,7 @@ import { Check, Clock, type LucideIcon, MonitorSmartphone, X } from "lucide-reac
 import { getRoomMemberName } from "../../../app/client/memberNames.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { classNames } from "../../../app/ui/classNames.ts";
-import { formatMessageTime } from "../../../app/values/timeText.ts";
+import { formatRowTime } from "../../../app/values/formatRowTime.ts";
 import { describeAnswer } from "../../../model/cards/describeCard.ts";
 import type { RequestCardView } from "../../../model/cards/waitingCards.ts";
 import { useFromMembers } from "../../../model/people/roomMembers.ts";
@@ -32,7 +32,7 @@ function GivenAnswer({ view: { request, pendingAnswer, pendingSince }, roomId }:
   const byMe = answeredBy === me;
   const who = byMe ? translate("widgets.agentCard.you") : name;
   const answeredAt = pendingSince ?? request.answered_at;
-  const time = answeredAt === undefined ? "" : ` · ${formatMessageTime(answeredAt)}`;
+  const time = answeredAt === undefined ? "" : ` · ${formatRowTime(answeredAt)}`;
 
   const answer = pendingAnswer ?? request.answer;
   if (answer === "pass") return <Outcome icon={X} text={translate("widgets.agentCard.passedBy", { who, time })} />;

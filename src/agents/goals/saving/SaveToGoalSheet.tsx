@@ -4,6 +4,7 @@ import type { EarlierTries } from "../../../app/client/sending/sendMessageOnce.t
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { DialogActions } from "../../../app/ui/DialogActions.tsx";
 import { Overlay, OverlayTitle } from "../../../app/ui/Overlay.tsx";
+import { formatRowTime } from "../../../app/values/formatRowTime.ts";
 import { FileTypeBadge } from "../../../model/files/FileTypeBadge.tsx";
 import { buildGoalSavedContent, buildGoalUnsavedContent } from "../../../model/goals/buildGoalContent.ts";
 import { isSavedInGoal } from "../../../model/goals/goalRecord.ts";
@@ -11,7 +12,6 @@ import { useRoomGoals } from "../../../model/goals/useGoals.ts";
 import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { joinNames } from "../../../text/nameList.ts";
 import { translate } from "../../../text/translate.ts";
-import { formatTimeOfDay } from "../goalTimes.ts";
 import { attachmentKindOf } from "../messages/attachmentKind.ts";
 import { NewGoalSheet } from "../panel/NewGoalSheet.tsx";
 import { sendGoalChange } from "../sendGoalChange.ts";
@@ -92,9 +92,7 @@ export function SaveToGoalSheet({ event, onClose }: SaveToGoalSheetProps) {
               />
               <span className="words">
                 {name}
-                <small>
-                  {translate("goals.saveTo.row", { count: saved.length, time: formatTimeOfDay(changedAt) })}
-                </small>
+                <small>{translate("goals.saveTo.row", { count: saved.length, time: formatRowTime(changedAt) })}</small>
               </span>
             </label>
           ))}

@@ -1,7 +1,9 @@
-import { Direction } from "matrix-js-sdk";
+import { Direction, type IEvent } from "matrix-js-sdk";
 import { expect, test, vi } from "vitest";
-import { BO, deletion, edit, event, type RawEvent, texts } from "../../../model/rooms/testRoom.ts";
+import { scrollPlaces } from "../../../messages/list/scrolling/scrollPlaces.ts";
+import { BO, bundling, deletion, edit, event, type RawEvent, text, texts } from "../../../model/rooms/testRoom.ts";
 import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
+import { loadAround } from "../jump/loadAround.ts";
 import { testChat } from "../testChat.ts";
 import { loadOlderMessages } from "./loadOlderMessages.ts";
 
@@ -84,6 +86,25 @@ test("a gap too long to fill doesn't stay between the rows, nor in a thread", as
   await missUntil(500);
   await vi.waitFor(() => expect(shown()).toEqual(ids(texts(231, 500))), 2000);
   expect(getFetchStatus(roomId, "$1")).toBe("idle");
+});
+
+test.each([
+  ["in the loaded history", 0],
+  ["around a message that was jumped to", 100],
+])("what somebody reads %s stays above a gap too long to fill, as it is by now", async (_, from) => {
+  const renamed = event(40, "m.room.name", { name: "Harbour" }, { state_key: "" });
+  const history = [...texts(1, 39), renamed, ...texts(41, 500)];
+  const { chat, roomId, missUntil, rows, shown } = await openAt(history, from, from + 60);
+  await loadAround(chat, "$42");
+  scrollPlaces.set(roomId, { id: "$42", offset: 0, others: [] });
+  history[43] = event(44, "m.room.message", {}, { unsigned: { redacted_because: deletion(600, 44) as IEvent } });
+  history[44] = bundling(text(45), edit(601, 45, "New"));
+  await missUntil(500);
+  const isMessage = ({ event_id }: RawEvent) => event_id !== "$44" && (from === 0 || event_id !== "$40");
+  const kept = history.slice(16, 67).filter(isMessage);
+  await vi.waitFor(() => expect(shown()).toEqual(ids([...kept, ...texts(231, 500)])), 2000);
+  expect(rows().find(({ eventId }) => eventId === "$45")?.editedContent?.body).toBe("New");
+  expect(rows().flatMap((row) => (row.gapBelow ? row.eventId : []))).toEqual(["$67"]);
 });
 
 test("a chat of 10,000 events is read back to its start, each message once and in order", async () => {

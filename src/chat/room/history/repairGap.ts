@@ -1,5 +1,10 @@
+import { EventType } from "matrix-js-sdk";
+import { isRefusal } from "../../../app/client/sending/isRefusal.ts";
 import { pause } from "../../../app/waiting/pause.ts";
+import { scrollPlaces } from "../../../messages/list/scrolling/scrollPlaces.ts";
+import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
 import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
+import { loadAround } from "../jump/loadAround.ts";
 import type { OpenChat } from "../openChat.ts";
 import { rebuildTimeline } from "../rebuildTimeline.ts";
 import { dropFragments, isSplit, mergeOlderFragments } from "./fragments.ts";
@@ -9,10 +14,7 @@ const GAP_PAGES = 5;
 const GAP_PAGE_SIZE = 50;
 const RETRY_MS = 5000;
 
-/**
- * Loads the messages that a sync has skipped. Of a gap too long for that, the older side goes: nothing on screen would
- * show that messages are missing in between.
- */
+/** Loads the messages that a sync has skipped. Of a gap too long for that, only what is being read stays above it. */
 export async function repairGap(chat: OpenChat): Promise<void> {
   try {
     await inHistoryTurn(chat.roomId, () => closeGap(chat));
@@ -21,6 +23,7 @@ export async function repairGap(chat: OpenChat): Promise<void> {
     void pause(RETRY_MS).then(() => (chat.closed.aborted ? undefined : repairGap(chat)));
   }
   rebuildTimeline(chat);
+  chat.progress.setState(({ repairs }) => ({ repairs: repairs + 1 }));
 }
 
 async function closeGap(chat: OpenChat): Promise<void> {
@@ -34,6 +37,28 @@ async function closeGap(chat: OpenChat): Promise<void> {
     if ((await pageBack(chat, GAP_PAGE_SIZE)) !== "more") break;
   }
   if (isOvertaken() || !isSplit(room)) return;
+  await keepRowsBeingRead(chat);
+  if (isOvertaken()) return;
   dropFragments(room, () => true);
   useThreadsStore.getState().forgetLoads(room.roomId);
+}
+
+/** As after a jump to them: only the server knows what was edited or deleted in the gap. */
+async function keepRowsBeingRead(chat: OpenChat): Promise<void> {
+  const { roomId, contextRows, stretches, lookedUp } = chat;
+  const place = scrollPlaces.get(roomId);
+  if (!place) return;
+  const isKept = (eventId: string) => stretches.some(({ ids }) => ids.has(eventId));
+  for (const row of [place, ...place.others]) {
+    if (row !== place && isKept(row.id)) continue;
+    await loadAround(chat, row.id, true).catch((error: unknown) => {
+      if (!isRefusal(error)) throw error;
+    });
+  }
+  // A jump brings messages alone. The calls and changes between these would leave holes.
+  for (const row of useTimelineStore.getState().getTimeline(roomId)) {
+    if (row.type === EventType.RoomMessage || !isKept(row.eventId)) continue;
+    contextRows.set(row.eventId, row);
+    lookedUp.reactions.add(row.eventId);
+  }
 }

@@ -20,6 +20,8 @@ interface RowsInView {
 
 interface Reader {
   sees(rows: RowsInView): void;
+  /** Closes a gap that lies near the view, also when it has come there by itself. */
+  lookForGaps(): void;
   /** Loads what comes before the rows in view. */
   loadOlder(): Promise<HistoryOutcome>;
 }
@@ -94,11 +96,16 @@ export function followReader(chat: OpenChat): Reader {
     filling = false;
   }
 
+  function lookForGaps(): void {
+    if (stretches.length > 0) void closeGaps();
+  }
+
   return {
     loadOlder,
+    lookForGaps,
     sees(rows) {
       inView = rows;
-      if (stretches.length > 0) void closeGaps();
+      lookForGaps();
     },
   };
 }

@@ -15,6 +15,7 @@ import { messageRow, roleOf } from "./eventRows.ts";
 /** Lets a message from outside the loaded history stand in the chat, from the next rebuild on. Answers whether it does. */
 export function addContextRow(chat: OpenChat, event: MatrixEvent): boolean {
   const { client, contextRows, roomId } = chat;
+  if (event.isRedacted()) contextRows.delete(event.getId() ?? "");
   const isReadable = event.getType() === EventType.RoomMessage && !event.isDecryptionFailure();
   if (!isReadable || event.isRedacted() || roleOf(event).kind !== "message") return false;
   const row = messageRow(event, roomId);

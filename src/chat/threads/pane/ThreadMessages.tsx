@@ -1,8 +1,11 @@
 import { ArrowDown, ArrowUp, type LucideIcon } from "lucide-react";
 import { useEffect, useState } from "react";
 import { getClient } from "../../../app/client/clientState.ts";
+import { calendarDay } from "../../../app/values/calendarDay.ts";
 import type { MessageHandlers } from "../../../messages/bubble/bubbleProps.ts";
 import { MessageOrDeleted } from "../../../messages/bubble/MessageBubble.tsx";
+import { dayLabel } from "../../../messages/list/rows/dayLabel.ts";
+import { useToday } from "../../../messages/list/rows/useToday.ts";
 import { Timeline } from "../../../messages/list/Timeline.tsx";
 import { useFileViewerStore } from "../../../model/files/fileViewerStore.ts";
 import { useGoal } from "../../../model/goals/useGoals.ts";
@@ -45,6 +48,10 @@ export function ThreadMessages({ roomId, rootId, rows: { root, replies }, ...han
     lastIsOwn: last?.sender === me,
   });
 
+  const today = useToday();
+  const dayAbove = root ? calendarDay(root.timestamp) : today;
+  const date = root && dayAbove !== today && dayLabel(root.timestamp, today);
+
   const newest = Math.max(root?.timestamp ?? 0, replies.findLast((row) => !row.sendStatus)?.timestamp ?? 0);
   const covered = useFileViewerStore((viewer) => viewer.file?.roomId === roomId);
   useEffect(() => {
@@ -57,6 +64,7 @@ export function ThreadMessages({ roomId, rootId, rows: { root, replies }, ...han
     <div className="relative min-h-0 flex-1">
       <div ref={areaRef} className="thread-scroll" data-testid="thread-scroll">
         <div>
+          {date && <div className="rule">{date}</div>}
           {root && (
             <div data-testid="thread-root-message" data-event-id={rootId}>
               <MessageOrDeleted
@@ -74,7 +82,14 @@ export function ThreadMessages({ roomId, rootId, rows: { root, replies }, ...han
             </div>
           )}
           {count !== undefined && <div className="rule">{translate("chats.threads.replies", { count })}</div>}
-          <Timeline events={replies} roomId={roomId} isThreadContext pinnedEventIds={pinnedIds} {...handlers} />
+          <Timeline
+            events={replies}
+            roomId={roomId}
+            isThreadContext
+            dayAbove={dayAbove}
+            pinnedEventIds={pinnedIds}
+            {...handlers}
+          />
         </div>
       </div>
       <div className="absolute right-4 bottom-4 flex flex-col items-end gap-2">

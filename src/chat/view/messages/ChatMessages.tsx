@@ -56,6 +56,10 @@ export const ChatMessages = memo(function ChatMessages({
   const openSettings = useOpenSettings();
   const loadChatHistory = useCallback(() => openSettings("chat-history"), [openSettings]);
   const reader = useMemo(() => chat && followReader(chat), [chat]);
+  useEffect(
+    () => chat?.progress.subscribe((now, before) => now.repairs !== before.repairs && reader?.lookForGaps()),
+    [chat, reader],
+  );
   const loadMore = useCallback(
     async (reason: LoadReason) => {
       const load = reason === "scroll" ? reader?.loadOlder() : chat && loadOlderMessages(chat);

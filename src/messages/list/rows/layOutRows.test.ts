@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { calendarDay } from "../../../app/values/calendarDay.ts";
 import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { countTimelineRows } from "../countTimelineRows.ts";
 import { layOutRows, rowOfMarker } from "./layOutRows.ts";
@@ -38,15 +39,19 @@ test.each([
   ["a fold ends at midnight", "a? b?/ a?", null, "|2 _ |1"],
   ["and at the first unread row", "a? a? a?", "$1", "|1 2 _"],
 ])("%s", (_, script, firstUnreadId, expected) => {
-  const drawn = layOutRows(chat(script), { firstUnreadId, inThread: false }).map((layout) =>
+  const drawn = layOutRows(chat(script), { firstUnreadId }).map((layout) =>
     layout.drawn ? `${layout.startsDay ? "|" : ""}${layout.missing || layout.position}` : "_",
   );
   expect(drawn.join(" ")).toBe(expected);
 });
 
-test("a thread has dates only between its replies", () => {
-  const layouts = layOutRows(chat("a/ a"), { firstUnreadId: null, inThread: true });
-  expect(layouts.map(({ startsDay }) => startsDay)).toEqual([false, true]);
+test.each([
+  ["of the day of its root", 0, [false, true]],
+  ["of a later day", -1, [true, true]],
+])("a thread's first reply %s: dates stand above %j", (_, days, expected) => {
+  const dayAbove = calendarDay(START) + days;
+  const layouts = layOutRows(chat("a/ a"), { firstUnreadId: null, dayAbove });
+  expect(layouts.map(({ startsDay }) => startsDay)).toEqual(expected);
 });
 
 test.each([
@@ -54,7 +59,7 @@ test.each([
   ["a b! b! c", "$3"],
   ["a b!", undefined],
 ])("in %s the unread line of the second row stands at %s", (script, expected) => {
-  expect(rowOfMarker(layOutRows(chat(script), { firstUnreadId: "$1", inThread: false }), "$1")).toBe(expected);
+  expect(rowOfMarker(layOutRows(chat(script), { firstUnreadId: "$1" }), "$1")).toBe(expected);
 });
 
 test.each([

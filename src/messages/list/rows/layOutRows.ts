@@ -26,8 +26,8 @@ export interface RowLayout {
 interface LayoutOptions {
   /** A fold must not swallow the unread line. */
   firstUnreadId: string | null;
-  /** A thread's first reply stands under its root, which has the date. */
-  inThread: boolean;
+  /** The number of the day whose date stands above the first row already. */
+  dayAbove?: number;
   /** Changes that their goals take no notice of. */
   ignoredChanges?: ReadonlySet<string>;
 }
@@ -35,14 +35,14 @@ interface LayoutOptions {
 const NONE: ReadonlySet<string> = new Set();
 
 export function layOutRows(rows: readonly TimelineEvent[], options: LayoutOptions): RowLayout[] {
-  const { firstUnreadId, inThread, ignoredChanges = NONE } = options;
+  const { firstUnreadId, dayAbove, ignoredChanges = NONE } = options;
   const now = Date.now();
   const goalRuns = findGoalRuns(rows, ignoredChanges);
   let fold: RowLayout | undefined;
-  let previousDay: number | undefined;
+  let previousDay = dayAbove;
   const layouts = rows.map((row, index) => {
     const day = row.timestamp ? calendarDay(row.timestamp) : undefined;
-    const dayChanged = index === 0 ? !inThread : previousDay !== undefined && previousDay !== day;
+    const dayChanged = previousDay === undefined ? index === 0 : previousDay !== day;
     previousDay = day;
     const startsDay = day !== undefined && dayChanged;
     const goalRun = goalRuns.get(row);

@@ -47,6 +47,12 @@ export class ScrollPosition {
     return this.below < NEAR_LATEST_PX;
   }
 
+  /** Neither the content nor the view has changed its size since the list last looked. */
+  get isMeasured(): boolean {
+    const { clientHeight, scrollHeight } = this.#list.scroller;
+    return clientHeight === this.#known.viewHeight && scrollHeight === this.#known.contentHeight;
+  }
+
   /** There is too little above the anchor for it to stand where it should. */
   get isStarved(): boolean {
     if (!this.#anchor || this.follows || this.#list.scroller.scrollTop > 1) return false;
@@ -87,11 +93,9 @@ export class ScrollPosition {
 
   /** At a scroll event: by how much the view was moved, downwards if positive. The list's own moves don't count. */
   takeMovement(): number {
-    const { scrollHeight, clientHeight } = this.#list.scroller;
+    const { clientHeight } = this.#list.scroller;
     // The event comes before the observers hear of a new size.
-    if (clientHeight !== this.#known.viewHeight || (scrollHeight !== this.#known.contentHeight && !this.follows)) {
-      this.keep();
-    }
+    if (clientHeight !== this.#known.viewHeight || (!this.isMeasured && !this.follows)) this.keep();
     this.#noticeMovement();
     const moved = this.#moved;
     this.#moved = 0;

@@ -75,7 +75,10 @@ export function openScrollView(list: ListElements, owner: ScrollViewOwner) {
   }
 
   function onScroll(): void {
+    const rowsStayed = position.isMeasured;
     const moved = position.takeMovement();
+    // No hand is on the list when the browser's search brings a hit into view, or a screen reader what it reads.
+    if (rowsStayed && Math.abs(moved) > 1 && glidesOver === undefined) touch();
     if (moved !== 0) onMoved(moved);
     lookSoon();
   }
@@ -87,7 +90,7 @@ export function openScrollView(list: ListElements, owner: ScrollViewOwner) {
 
   function onMoved(pixels: number): void {
     const now = performance.now();
-    const byUser = now - touchedAt < TOUCH_LASTS_MS || now - scrolledByUserAt < SAME_SCROLL_MS;
+    const byUser = pressed() || now - touchedAt < TOUCH_LASTS_MS || now - scrolledByUserAt < SAME_SCROLL_MS;
     const near = position.isNearLatest;
     if (near) glidesOver = undefined;
     if (position.follows && !near && !byUser) {
@@ -175,7 +178,7 @@ export function openScrollView(list: ListElements, owner: ScrollViewOwner) {
   const sizes = new ResizeObserver(keepStill);
   for (const element of [scroller, ...scroller.children]) sizes.observe(element);
   scroller.addEventListener("scroll", onScroll, { passive: true, signal: closing.signal });
-  watchTouches(scroller, { onTouch: touch, onPullAtTop: owner.onWantsOlder }, closing.signal);
+  const pressed = watchTouches(scroller, { onTouch: touch, onPullAtTop: owner.onWantsOlder }, closing.signal);
   watchFolds(scroller, keepFoldInView, closing.signal);
 
   function close(): void {

@@ -8,12 +8,13 @@ interface TouchListeners {
   onPullAtTop(): void;
 }
 
-/** Tells when the user has a hand on the list, by wheel, finger, pointer or key. */
-export function watchTouches(scroller: HTMLElement, listeners: TouchListeners, signal: AbortSignal): void {
+/** Tells when the user has a hand on the list, by wheel, finger, pointer or key. The answer: is a pointer down? */
+export function watchTouches(scroller: HTMLElement, listeners: TouchListeners, signal: AbortSignal): () => boolean {
   const { onTouch, onPullAtTop } = listeners;
   const options = { passive: true, signal };
   let dragStart: number | undefined;
   let pullStart = 0;
+  let pressed = false;
 
   function onWheel(event: WheelEvent): void {
     onTouch();
@@ -44,9 +45,25 @@ export function watchTouches(scroller: HTMLElement, listeners: TouchListeners, s
     if (key === "Tab" || (NAVIGATION_KEYS.has(key) && !isTyping)) onTouch();
   }
 
+  function onPointerDown(): void {
+    onTouch();
+    pressed = true;
+  }
+
+  /** No browser tells of every release: of one on a scroll bar, only the next movement does. */
+  function onPointer({ buttons }: PointerEvent): void {
+    if (!pressed || buttons !== 0) return;
+    onTouch();
+    pressed = false;
+  }
+
   scroller.addEventListener("wheel", onWheel, options);
   scroller.addEventListener("touchstart", onTouchStart, options);
   scroller.addEventListener("touchmove", onTouchMove, options);
-  scroller.addEventListener("pointerdown", onTouch, options);
+  scroller.addEventListener("pointerdown", onPointerDown, options);
+  for (const type of ["pointermove", "pointerup", "pointercancel"] as const) {
+    document.addEventListener(type, onPointer, options);
+  }
   document.addEventListener("keydown", onKeyDown, options);
+  return () => pressed;
 }

@@ -1,24 +1,23 @@
 import { Hand } from "lucide-react";
 import { getRoomMemberName } from "../../../app/client/memberNames.ts";
-import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { cutText } from "../../../app/values/cutText.ts";
-import { useWaitingCards } from "../../../model/cards/useRequestCards.ts";
 import type { RequestCardView } from "../../../model/cards/waitingCards.ts";
 import { WAITING_ROUTE } from "../../../model/cards/waitingRoute.ts";
 import { useFromMembers } from "../../../model/people/roomMembers.ts";
 import { ROW_TEXT_MAX_CHARS } from "../../../model/rooms/chatListRoom.ts";
-import { useTopicsNeedingMe } from "../../../model/topics/useTopics.ts";
+import type { TopicInRoom } from "../../../model/topics/useTopics.ts";
 import { translate } from "../../../text/translate.ts";
 import { PageRow } from "./PageRow.tsx";
 
+interface WaitingForYouRowProps {
+  cards: readonly RequestCardView[];
+  topics: readonly TopicInRoom[];
+}
+
 /** Above the chats, for as long as something waits for the user. */
-export function WaitingForYouRow() {
-  const cards = useWaitingCards();
-  const topics = useTopicsNeedingMe(useSessionStore((state) => state.userId));
+export function WaitingForYouRow({ cards, topics }: WaitingForYouRowProps) {
   const [newestCard] = cards;
   const title = topics[0]?.topic.title ?? "";
-  const count = cards.length + topics.length;
-  if (count === 0) return null;
   return (
     <PageRow
       path={WAITING_ROUTE}
@@ -28,7 +27,7 @@ export function WaitingForYouRow() {
         </span>
       }
       title={translate("chats.waiting.title")}
-      count={count}
+      count={cards.length + topics.length}
       testId="waiting-for-you"
     >
       {newestCard ? <CardLine view={newestCard} /> : translate("chats.waiting.topicNeedsYou", { title })}

@@ -2,8 +2,10 @@ import { Archive, MessageCircle } from "lucide-react";
 import { useLayoutEffect, useMemo, useRef, useState } from "react";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { EmptyState } from "../../../app/ui/EmptyState.tsx";
+import { useWaitingCards } from "../../../model/cards/useRequestCards.ts";
 import { allRooms, useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import { useUnreadyTeamAgents } from "../../../model/teams/useUnreadyTeamAgents.ts";
+import { useTopicsNeedingMe } from "../../../model/topics/useTopics.ts";
 import { translate } from "../../../text/translate.ts";
 import type { ChatFolder } from "../../folders/chatFolders.ts";
 import { FolderGoalsRow } from "../../folders/FolderGoalsRow.tsx";
@@ -11,8 +13,10 @@ import type { RowActions } from "../rows/ChatListRow.tsx";
 import { LoadingRows, RowShape } from "../rows/LoadingRows.tsx";
 import { NotesToSelfRow } from "../rows/NotesToSelfRow.tsx";
 import { WaitingForYouRow } from "../rows/WaitingForYouRow.tsx";
-import { arrangeRows, type ListView } from "./arrangeRows.ts";
+import { arrangeRows, type ListEntry, type ListView, type SpecialRow } from "./arrangeRows.ts";
 import { RowsInSight } from "./RowsInSight.tsx";
+import { useAiming } from "./useAiming.ts";
+import { useSteadyRows } from "./useSteadyRows.ts";
 
 interface ChatRowsProps extends ListView {
   folder?: ChatFolder;
@@ -42,14 +46,35 @@ function RowsOfView({
   const ready = useRoomsStore((state) => state.built);
   const updating = useSessionStore((state) => state.syncUpdating);
   const unreadyAgents = useUnreadyTeamAgents();
-  const entries = useMemo(
+  const chats = useMemo(
     () => arrangeRows(all, { archive, folder, unreadyAgents }),
     [all, archive, folder, unreadyAgents],
   );
-  const hasRows = entries.length > 0;
-  const offersNotes = !archive && !folder && !all.some((room) => room.isSelf);
+  const hasRows = chats.length > 0;
+  const cards = useWaitingCards();
+  const topics = useTopicsNeedingMe(useSessionStore((state) => state.userId));
+
+  const isMain = !archive && !folder;
+  const waits = isMain && ready && cards.length + topics.length > 0;
+  // Its place is held over the kept chats, or they would all move by one row just as the user picks one.
+  const offersNotes = isMain && (ready || hasRows) && !all.some((room) => room.isSelf);
+  const entries = useMemo(() => {
+    const special: [SpecialRow, boolean][] = [
+      ["waiting", waits],
+      ["goals", folder !== undefined],
+      ["notes", offersNotes],
+    ];
+    return [...special.flatMap(([row, isThere]): ListEntry[] => (isThere ? [{ row }] : [])), ...chats];
+  }, [chats, waits, folder, offersNotes]);
 
   const scroller = useRef<HTMLDivElement>(null);
+  const { aiming, handlers } = useAiming();
+  const rows = useSteadyRows(entries, {
+    listId: folder?.id ?? "",
+    scroller,
+    scrollTop: () => chatListScrollTops[view],
+    held: aiming,
+  });
   const [startAt] = useState(chatListScrollTops[view]);
   const restored = useRef(startAt === 0);
   useLayoutEffect(() => {
@@ -58,19 +83,24 @@ function RowsOfView({
     scroller.current?.scrollTo({ top: startAt });
   }, [hasRows, startAt]);
 
+  const drawSpecial = (row: SpecialRow) => {
+    if (row === "waiting") return <WaitingForYouRow cards={cards} topics={topics} />;
+    if (row === "goals") return folder && <FolderGoalsRow folder={folder} />;
+    return ready ? <NotesToSelfRow onError={onError} /> : <RowShape name={112} preview={168} />;
+  };
   return (
     <div
       ref={scroller}
       className="rows"
       data-testid="chat-list"
       aria-busy={!ready || updating}
-      onScroll={({ currentTarget }) => rememberScrollTop(view, currentTarget.scrollTop)}
+      {...handlers}
+      onScroll={({ currentTarget }) => {
+        rememberScrollTop(view, currentTarget.scrollTop);
+        handlers.onScroll();
+      }}
     >
-      {ready && !archive && !folder && <WaitingForYouRow />}
-      {folder && <FolderGoalsRow folder={folder} />}
-      {/* Its place is held over the kept chats, or they would all move by one row just as the user picks one. */}
-      {offersNotes && (ready ? <NotesToSelfRow onError={onError} /> : hasRows && <RowShape name={112} preview={168} />)}
-      {hasRows && <RowsInSight entries={entries} scroller={scroller} startAt={startAt} actions={actions} />}
+      {rows.length > 0 && <RowsInSight entries={rows} {...{ scroller, startAt, actions, drawSpecial }} />}
       {!hasRows && (ready ? <NoChats archive={archive} folder={folder} onNewChat={onNewChat} /> : <LoadingRows />)}
     </div>
   );

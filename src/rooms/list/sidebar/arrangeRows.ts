@@ -9,8 +9,15 @@ export interface ListView {
   unreadyAgents?: ReadonlySet<string>;
 }
 
-/** A chat, or the heading over the next ones. */
-export type ListEntry = ChatListRoom | { heading: string; over: "pinned" | "others" };
+/** A row above the chats. */
+export type SpecialRow = "waiting" | "goals" | "notes";
+
+/** A chat, the heading over the next ones, another row, or the free place of one that has gone. */
+export type ListEntry =
+  | ChatListRoom
+  | { heading: string; over: "pinned" | "others" }
+  | { row: SpecialRow }
+  | { gone: string };
 
 /** The chats of a view in their order. Headings are there only to set pinned chats apart. */
 export function arrangeRows(rooms: readonly ChatListRoom[], { archive, folder, unreadyAgents }: ListView): ListEntry[] {

@@ -1,10 +1,10 @@
 import { useRef, useState } from "react";
 import { useOverflows } from "../../../../app/ui/useOverflows.ts";
+import { formatRowTime } from "../../../../app/values/formatRowTime.ts";
 import { FileTypeBadge } from "../../../../model/files/FileTypeBadge.tsx";
 import { useMember } from "../../../../model/people/roomMembers.ts";
 import { MemberFace } from "../../../../model/people/Sender.tsx";
 import { translate } from "../../../../text/translate.ts";
-import { formatSavedItemTime } from "../../goalTimes.ts";
 import { formatKilobytes } from "../../messages/formatKilobytes.ts";
 import { firstLineOf } from "../../messages/messageLabel.ts";
 import { openSavedGoalItem } from "../../messages/openSavedGoalItem.ts";
@@ -91,7 +91,7 @@ function labelOf({ missing, file, body }: ReferencedMessage): string {
 function MessageFacts({ roomId, message }: { roomId: string; message: ReferencedMessage }) {
   const { sender, ts, file } = message;
   const { name } = useMember(roomId, sender);
-  return [sender && name, ts ? formatSavedItemTime(ts) : "", file?.info.size && formatKilobytes(file.info.size)]
+  return [sender && name, ts ? formatRowTime(ts) : "", file?.info.size && formatKilobytes(file.info.size)]
     .filter(Boolean)
     .join(" · ");
 }
