@@ -148,7 +148,7 @@ test("every device is asked for the history, and the question goes where another
   await device.getByTestId("button-cancel-device-approval").click();
   await ask();
   await asked[0].getByTestId("button-device-approval-approve").click();
-  await expect(questions[1] ?? device).toBeHidden();
+  for (const question of questions.slice(1)) await expect(question).toBeHidden();
   await confirmSigns(device, asked[0]);
 });
 
