@@ -22,8 +22,9 @@ export function passOnNews(client: MatrixClient): void {
   };
 }
 
+/** Mostly the library has seen to it, and a first sync brings tens of thousands of events. */
 function passOn(client: MatrixClient, event: MatrixEvent): void {
-  client.reEmitter.reEmit(event, NEWS);
-  const edit = event.replacingEvent();
-  if (edit) client.reEmitter.reEmit(edit, NEWS);
+  for (const each of [event, event.replacingEvent()]) {
+    if (each && each.listenerCount(MatrixEventEvent.Replaced) === 0) client.reEmitter.reEmit(each, NEWS);
+  }
 }
