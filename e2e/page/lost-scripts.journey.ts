@@ -51,3 +51,33 @@ test("the chosen theme shows before the app has loaded", async ({ page, front })
   await expect(root).not.toHaveClass("dark");
   restore();
 });
+
+test("for a script that a release has taken away an open page loads anew, and without a line it says what is wrong", async ({
+  person,
+  room,
+  front,
+}) => {
+  const ann = await person("ann");
+  const { page } = ann;
+  const roomId = await room([ann], { name: "Harbour" });
+  await page.getByTestId(`room-${roomId}`).click();
+  const box = page.getByTestId("input-message");
+  await box.fill("Half a sentence");
+  let loads = 0;
+  page.on("load", () => (loads += 1));
+
+  const reconnect = front.intercept(() => "drop");
+  await page.getByTestId("button-toggle-search").click();
+  await expect(page.getByText("Check your connection and try again")).toBeVisible();
+  reconnect();
+  expect(loads).toBe(0);
+
+  const threads = page.getByTestId("button-toggle-threads");
+  const bringBack = front.intercept(({ path }) => (path.includes("/ThreadSidebar") ? { status: 404 } : undefined));
+  await Promise.all([page.waitForEvent("load"), threads.click()]);
+  bringBack();
+  await expect(box).toHaveValue("Half a sentence");
+  await threads.click();
+  await expect(page.getByText("No threads yet")).toBeVisible();
+  expect(loads).toBe(1);
+});

@@ -37,7 +37,11 @@ test("over plain HTTP the history is set up and opened, and one tab runs the cli
   expect([syncsOfFirst, first.workers()]).toEqual([[], []]);
 
   await first.bringToFront();
-  await Promise.all([first.waitForEvent("load"), first.mouse.click(800, 300)]);
-  await expectChats(first);
+  await first.mouse.click(800, 300);
+  await expect(first.getByTestId("chat-list")).toContainText("News");
   await expect.poll(() => second.workers()).toEqual([]);
+
+  await first.close();
+  await makeRoom(front.origin, account, { name: "More news" });
+  await expect(second.getByTestId("chat-list")).toContainText("More news");
 });

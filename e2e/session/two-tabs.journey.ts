@@ -1,6 +1,26 @@
+import type { Page } from "@playwright/test";
 import { makeRoom } from "../harness/accounts.ts";
 import { expect, expectChats, signOut, test } from "../harness/journey.ts";
 import { attach, choose, row, textFile } from "../sending/chatOfTwo.ts";
+
+/** All tabs of a journey believe that they have the focus, so none hears of getting it. */
+async function comeBackTo(tab: Page): Promise<void> {
+  await tab.bringToFront();
+  await tab.evaluate(() => dispatchEvent(new Event("focus")));
+}
+
+const chatList = (tab: Page) => tab.getByTestId("chat-list");
+const countNews = (tab: Page) => chatList(tab).getByText("News").count();
+
+const textOf = (tab: Page) => tab.locator("#root").innerText();
+
+async function settledText(tab: Page): Promise<string> {
+  for (let before = ""; ; await tab.waitForTimeout(1000)) {
+    const now = await textOf(tab);
+    if (now === before) return now;
+    before = now;
+  }
+}
 
 test("of two tabs only the one in use runs, and both end together", async ({ person, front, account }) => {
   const notes = await makeRoom(front.origin, account, { name: "Notes" });
@@ -20,34 +40,110 @@ test("of two tabs only the one in use runs, and both end together", async ({ per
   const syncsOfFirst: string[] = [];
   first.on("request", (request) => request.url().includes("/v3/sync") && syncsOfFirst.push(request.url()));
   await makeRoom(front.origin, account, { name: "News" });
-  await expect(second.getByTestId("chat-list")).toContainText("News");
+  await expect(chatList(second)).toContainText("News");
   expect(syncsOfFirst).toEqual([]);
   expect(first.workers()).toEqual([]);
   expect(failures).toEqual([]);
 
-  // The user comes back to the first tab, which takes over and loads anew. What they have there isn't lost, nor what they
-  // send in its last moment.
-  await first.bringToFront();
+  // The user comes back to the first tab, which takes over. What they have there isn't lost, nor what they send before it
+  // has: the files come a little later.
+  await comeBackTo(first);
   await box.press("Enter");
-  await Promise.all([first.waitForEvent("load"), first.mouse.click(800, 300)]);
-  await expectChats(first);
+  await expect(chatList(first)).toContainText("News");
+  await expect(row(first, "Don't forget").getByRole("img", { name: "Sent" })).toBeVisible();
   await expect(first.getByTestId("waiting-attachment")).toHaveCount(1);
   await box.press("Enter");
   await expect(row(first, "list.txt")).toBeVisible();
-  await expect(row(first, "Don't forget").getByRole("img", { name: "Sent" })).toBeVisible();
 
   await choose(first, "Don't forget", "Edit");
   await box.fill("Don't forget the milk");
-  for (const tab of [second, first]) {
-    await tab.bringToFront();
-    await Promise.all([tab.waitForEvent("load"), tab.mouse.click(800, 300)]);
-    await expectChats(tab);
-  }
-  await expect(box).toHaveValue("Don't forget the milk");
-  await box.press("Enter");
+  await comeBackTo(second);
+  await second.getByTestId(`room-${notes}`).click();
+  await expect(second.getByTestId("input-message")).toHaveValue("Don't forget the milk");
+  await second.getByTestId("input-message").press("Enter");
+  await expect(row(second, "Don't forget the milk")).toBeVisible();
+  await comeBackTo(first);
   await expect(row(first, "Don't forget the milk")).toBeVisible();
+  await expect(box).toHaveValue("");
 
   await signOut(first);
   await first.waitForURL("**/login");
   await second.waitForURL("**/login");
+});
+
+test("a tab that gave the client away looks as before, and takes every word when its user is back", async ({
+  person,
+  peer,
+  room,
+}) => {
+  const [ann, bo] = [await person("ann"), await peer("bo")];
+  const roomId = await room([ann, bo], { name: "Harbour" });
+  const rootId = await bo.say(roomId, "Ahoy");
+  await bo.sayInThread(roomId, rootId, "Is anybody there?");
+  const { page } = ann;
+  await page.getByTestId(`room-${roomId}`).click();
+  const other = await page.context().newPage();
+  const goToOther = async () => {
+    const before = await settledText(page);
+    await comeBackTo(other);
+    await other.goto("/chats");
+    await expectChats(other);
+    expect(await textOf(page)).toBe(before);
+  };
+
+  await page.getByTestId("thread-badge").click();
+  const [box, threadBox] = [page.getByTestId("input-message").first(), page.getByTestId("input-message").last()];
+  await expect(threadBox).toBeFocused();
+  await goToOther();
+  await comeBackTo(page);
+  await threadBox.pressSequentially("one two three four", { delay: 50 });
+  await expect(threadBox).toHaveValue("one two three four");
+  await threadBox.press("Enter");
+  await expect(row(page, "one two three four").getByRole("img", { name: "Sent" })).toBeVisible();
+
+  // An input method holds its letters back until the user has chosen.
+  await box.focus();
+  await goToOther();
+  await comeBackTo(page);
+  const keyboard = await page.context().newCDPSession(page);
+  await keyboard.send("Input.imeSetComposition", { text: "nihao", selectionStart: 5, selectionEnd: 5 });
+  await expect(page.getByTestId("chat-list")).toHaveAttribute("aria-busy", "false");
+  await page.waitForTimeout(1000);
+  await keyboard.send("Input.insertText", { text: "你好" });
+  await expect(box).toHaveValue("你好");
+
+  await page.getByTestId("tab-goals").click();
+  await page.getByTestId("button-new-goal").click();
+  await page.getByTestId("input-goal-title").fill("Sail");
+  await goToOther();
+  await comeBackTo(page);
+  await page.getByTestId("input-goal-title").pressSequentially(" to Hull", { delay: 50 });
+  await page.getByTestId("button-start-goal").click();
+  await expect(page.getByTestId("goal-row")).toContainText("Sail to Hull");
+});
+
+test("when the tab in use is closed, one of the others takes over, and none while it loads anew", async ({
+  person,
+  front,
+  account,
+}) => {
+  const { page: first } = await person(account);
+  const [second, third] = [await first.context().newPage(), await first.context().newPage()];
+  for (const tab of [second, third]) {
+    await tab.goto("/chats");
+    await expectChats(tab);
+  }
+  const running = new Set<string>();
+  first.on("request", (request) => request.url().includes("/v3/sync") && running.add("first"));
+  second.on("request", (request) => request.url().includes("/v3/sync") && running.add("second"));
+  await third.reload();
+  await expectChats(third);
+  // Longer than the others wait for a tab that has gone.
+  await third.waitForTimeout(6000);
+  expect([...running]).toEqual([]);
+
+  await third.close();
+  await makeRoom(front.origin, account, { name: "News" });
+  await expect.poll(async () => (await countNews(first)) + (await countNews(second))).toBe(1);
+  expect([...running]).toHaveLength(1);
 });

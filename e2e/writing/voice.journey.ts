@@ -202,7 +202,11 @@ test("a tap on a phone goes on recording; a refused microphone and a missing rec
   const { page } = ann;
   const record = page.getByTestId("button-start-voice");
   await page.getByTestId(`room-${await room([ann], { name: "Alone" })}`).tap();
-  await page.route("**/captureAudio*", (route) => route.abort());
+  // While the site answers, a lost script loads the page anew.
+  await page.route(
+    ({ pathname }) => pathname === "/" || pathname.includes("captureAudio"),
+    (route) => route.abort(),
+  );
   await record.tap();
   await expect(page.locator(".composer").getByRole("alert")).toContainText("Microphone access is unavailable");
 

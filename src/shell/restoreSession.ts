@@ -1,3 +1,4 @@
+import { startAtNextTurn } from "../app/client/clientTab.ts";
 import { initClient } from "../app/client/startClient.ts";
 import { endRevokedSession } from "../app/session/ending/endSession.ts";
 import { isRecord } from "../app/values/isRecord.ts";
@@ -26,6 +27,7 @@ export function restoreSession(session: SavedCredentials): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   async function attempt(count: number): Promise<void> {
+    if (cancelled) return;
     try {
       await initClient(session.homeserver, session.userId, session.accessToken, session.deviceId);
     } catch (error) {
@@ -40,6 +42,7 @@ export function restoreSession(session: SavedCredentials): () => void {
   }
 
   void attempt(1);
+  startAtNextTurn(() => void attempt(1));
   return () => {
     cancelled = true;
     clearTimeout(timer);

@@ -15,12 +15,14 @@ import { forgetKeptUserData } from "../app/storage/keptUserData.ts";
 import { allowKeptHistory, forgetKeptHistory } from "../chat/history/keptHistory.ts";
 import { forgetWaitingShares } from "../chat/share/pendingShare.ts";
 import { useShareStore } from "../chat/share/shareStore.ts";
-import { forgetWaitingAttachments } from "../media/composer/attach/trayStore.ts";
+import { forgetWaitingAttachments, handTraysOver } from "../media/composer/attach/trayStore.ts";
 import { forgetDownloads } from "../media/downloads/downloadsStore.ts";
 import { finishSending } from "../media/sending/finishSending.ts";
-import { forgetRecordings } from "../media/voice/voiceRecorders.ts";
+import { closeQueues } from "../media/sending/queue/roomQueues.ts";
+import { finishRecordings, forgetRecordings } from "../media/voice/voiceRecorders.ts";
 import { forgetScrollPlaces } from "../messages/list/scrolling/scrollPlaces.ts";
 import { resetGoalsStore } from "../model/goals/goalsStore.ts";
+import { keepMessagesCurrent } from "../model/messages/followMessage.ts";
 import { forgetKeptThreads } from "../model/threads/keptThreads.ts";
 import { clearUnsentAttachments } from "../model/unsent/unsentAttachments.ts";
 import { clearDraftsAndOutbox } from "../model/unsent/unsentRecords.ts";
@@ -57,9 +59,11 @@ export const SESSION_STEPS: SessionSteps = {
     requests: [markRingingCalls, markAlerts, readSyncAnswers, catchUpAtOnce, refuseClearText],
   },
 
-  onceRoomsAreHere: [initializeCallManager, keepApprovalsInOrder],
+  onceRoomsAreHere: [initializeCallManager, keepMessagesCurrent, keepApprovalsInOrder],
 
   afterSyncUntilDone: [async (client) => (await import("../security/backup/backupCheck.ts")).checkBackup(client)],
+
+  beforeHandOver: [closeQueues, handTraysOver, finishRecordings],
 
   holdsClient: { now: isInCall, subscribe: useCallStore.subscribe },
 

@@ -1,8 +1,10 @@
 import { sessionSteps } from "../session/sessionSteps.ts";
 import { tabStorage } from "../storage/quietStorage.ts";
+import { pause } from "../waiting/pause.ts";
+import { withTimeout } from "../waiting/withTimeout.ts";
 import { getStartUnderWay } from "./clientState.ts";
-import { dropClient } from "./dropClient.ts";
-import { holdByStorage } from "./storageLock.ts";
+import { silenceClient } from "./dropClient.ts";
+import { freeInStorage, holdByStorage } from "./storageLock.ts";
 
 /*
  * Two clients on the same databases would ruin each other's keys, so only one tab runs one: the tab that the user opened
@@ -16,21 +18,27 @@ const CALL = "wyndlark-call";
 
 /** The system puts tabs to sleep, and those can't let go: after this the databases are taken from them. */
 const LET_GO_LIMIT_MS = 5000;
+const START_LIMIT_MS = 2000;
+/** A tab that loads anew lets go for a moment. After this it counts as closed. */
+const LOADING_LIMIT_MS = 5000;
 /** Set while a tab loads anew that its user has not come back to. */
 const DISPLACED_KEY = "wyndlark-displaced";
 
 let ownership: Promise<void> | undefined;
-let displaced = false;
 let ownsDatabases = false;
-let closeDatabases: () => void;
-const databasesClosed = new Promise<void>((resolve) => {
-  closeDatabases = resolve;
-});
+/** Settles when this tab may take the client, for the first time or again. */
+let turn: Promise<void> | undefined;
+let startClient: (() => void) | undefined;
 
-/** Settles once this tab may run the client. In a tab that has lost its place it never does: that one loads anew. */
+/** Settles once this tab may run the client. */
 export function ownClient(): Promise<void> {
   ownership ??= takeClient();
   return ownership;
+}
+
+/** Says how this tab starts a client when it is its turn again. */
+export function startAtNextTurn(start: () => void): void {
+  startClient = start;
 }
 
 /** Loads the page anew, without taking the client from the tab that the user is in. */
@@ -40,47 +48,85 @@ export function reloadBehindOtherTab(): void {
 }
 
 async function takeClient(): Promise<void> {
-  await becomeCurrentTab();
-  const waitsOn = () => !ownsDatabases && !displaced;
-  while (waitsOn()) {
-    ownsDatabases = await hold(DATABASES, { signal: AbortSignal.timeout(LET_GO_LIMIT_MS) }, databasesClosed);
-    if (ownsDatabases || displaced || (await isCallElsewhere())) continue;
-    ownsDatabases = await hold(DATABASES, { steal: true }, databasesClosed);
+  while (!ownsDatabases) {
+    await (turn ??= firstTurn());
+    const displaced = new AbortController();
+    await becomeCurrentTab(displaced);
+    ownsDatabases = await takeDatabases(displaced.signal);
   }
-  if (displaced) await new Promise<never>(() => {});
 }
 
-async function becomeCurrentTab(): Promise<void> {
+async function firstTurn(): Promise<void> {
   const cameByItself = tabStorage.read(DISPLACED_KEY) !== null || !document.hasFocus();
   tabStorage.remove(DISPLACED_KEY);
-  if (cameByItself) {
-    const returned = new AbortController();
-    void userReturns().then(() => returned.abort());
-    if (await hold(CURRENT_TAB, { signal: returned.signal }, undefined, leaveToOtherTab)) return;
-  }
-  await hold(CURRENT_TAB, { steal: true }, undefined, leaveToOtherTab);
+  if (cameByItself && !(await hold(CURRENT_TAB, { ifAvailable: true }))) await nextTurn();
 }
 
-async function leaveToOtherTab(): Promise<void> {
-  displaced = true;
+/** The user comes back to this tab, or the others are closed. */
+async function nextTurn(): Promise<void> {
+  const come = new AbortController();
+  await Promise.race([userReturns(come.signal), otherTabsClose(come.signal)]);
+  come.abort();
+}
+
+async function becomeCurrentTab(displaced: AbortController): Promise<void> {
+  await hold(CURRENT_TAB, { steal: true }, undefined, () => leaveToOtherTab(displaced));
+}
+
+/** Answers whether they were had before another tab took this one's place. */
+async function takeDatabases(displaced: AbortSignal): Promise<boolean> {
+  const letGo = new Promise((resolve) => displaced.addEventListener("abort", resolve));
+  let had = false;
+  while (!had && !displaced.aborted) {
+    had = await hold(DATABASES, { signal: AbortSignal.timeout(LET_GO_LIMIT_MS) }, letGo, loseDatabases);
+    if (had || displaced.aborted || (await isCallElsewhere())) continue;
+    had = await hold(DATABASES, { steal: true }, letGo, loseDatabases);
+  }
+  return !displaced.aborted;
+}
+
+/** They were taken from a tab that slept. A start that goes on there would work on them beside the other tab's client. */
+function loseDatabases(): void {
+  if (ownsDatabases && getStartUnderWay()) reloadBehindOtherTab();
+}
+
+async function leaveToOtherTab(displaced: AbortController): Promise<void> {
   if (isInCall()) {
     void hold(CALL, {}, callEnded());
-    const back = await Promise.race([callEnded().then(() => false), userReturns().then(() => true)]);
-    if (back) {
-      displaced = false;
-      await hold(CURRENT_TAB, { steal: true }, undefined, leaveToOtherTab);
-      return;
-    }
+    const come = new AbortController();
+    const back = await Promise.race([callEnded().then(() => false), userReturns(come.signal).then(() => true)]);
+    come.abort();
+    if (back) return await becomeCurrentTab(displaced);
   }
-  if (ownsDatabases && getStartUnderWay()) {
-    reloadBehindOtherTab();
-    return;
+  turn = nextTurn();
+  if (ownsDatabases) {
+    if (!(await startHasEnded())) return reloadBehindOtherTab();
+    console.info("[Client] Another tab runs the client now");
+    silenceClient();
+    [ownership, ownsDatabases] = [undefined, false];
+    void turn.then(() => startClient?.());
   }
-  console.info("[Client] Another tab runs the client now");
-  dropClient();
-  closeDatabases();
-  await userReturns();
-  location.reload();
+  // A start that still waits for the databases goes on waiting, for the next turn.
+  displaced.abort();
+}
+
+/** A start can't be stopped half way. Most are over before the other tab loses its patience. */
+async function startHasEnded(): Promise<boolean> {
+  const ending = Promise.allSettled([getStartUnderWay()]);
+  return await withTimeout(ending, START_LIMIT_MS, "The start").then(
+    () => true,
+    () => false,
+  );
+}
+
+/** Settles in one tab only, which has the place from then on. */
+async function otherTabsClose(signal: AbortSignal): Promise<void> {
+  do {
+    // Those that wait don't keep each other waiting.
+    await (navigator.locks?.request(CURRENT_TAB, { mode: "shared", signal }, () => {}) ??
+      freeInStorage(CURRENT_TAB, signal));
+    await pause(LOADING_LIMIT_MS);
+  } while (!signal.aborted && !(await hold(CURRENT_TAB, { ifAvailable: true })));
 }
 
 /** Whether the lock was had. It is held until the given moment, or for as long as the tab lives. */
@@ -88,10 +134,10 @@ function hold(name: string, options: LockOptions, until?: Promise<unknown>, onSt
   if (!navigator.locks) return holdByStorage(name, options, until, onStolen);
   return new Promise((resolve) => {
     let had = false;
-    const held = navigator.locks.request(name, options, async () => {
-      had = true;
-      resolve(true);
-      await (until ?? new Promise<never>(() => {}));
+    const held = navigator.locks.request(name, options, async (lock) => {
+      had = lock !== null;
+      resolve(had);
+      if (had) await (until ?? new Promise<never>(() => {}));
     });
     held.catch(() => {
       if (had) onStolen?.();
@@ -118,12 +164,10 @@ function callEnded(): Promise<void> {
   });
 }
 
-function userReturns(): Promise<void> {
+function userReturns(signal: AbortSignal): Promise<void> {
   return new Promise((resolve) => {
-    window.addEventListener("focus", () => resolve(), { once: true });
-    window.addEventListener("pointerdown", () => resolve(), { once: true });
-    document.addEventListener("visibilitychange", () => {
-      if (!document.hidden) resolve();
-    });
+    window.addEventListener("focus", () => resolve(), { signal });
+    window.addEventListener("pointerdown", () => resolve(), { signal });
+    document.addEventListener("visibilitychange", () => document.hidden || resolve(), { signal });
   });
 }

@@ -1,16 +1,50 @@
+import type { MatrixClient } from "matrix-js-sdk";
+import { sessionSteps, startSteps } from "../session/sessionSteps.ts";
 import { useSessionStore } from "../session/sessionStore.ts";
 import { getClient, setActiveClient } from "./clientState.ts";
 import { releaseRoomStore } from "./roomStore/roomWorker.ts";
 
+const silenced = new WeakSet<MatrixClient>();
+
 /**
  * Takes the page's client out of service, if it has one. Its encryption can't be asked any more: whatever holds on to
- * the client that was ready has to let go, and look for the next one.
+ * the client that was ready has to let go, and look for the next one. Where a silenced client is on show, that waits until
+ * the next one has its rooms.
  */
 export function dropClient(): void {
   const client = getClient();
-  if (!client) return;
+  if (!client || (silenced.has(client) && useSessionStore.getState().cryptoReady)) return;
   client.stopClient();
   releaseRoomStore();
   setActiveClient(undefined);
   useSessionStore.setState({ clientReady: false, cryptoReady: false });
+}
+
+/**
+ * Ends all that the page's client does, since another tab runs one now. What it knows stays: the views go on showing names,
+ * pictures and chats as they were.
+ */
+export function silenceClient(): void {
+  const client = getClient();
+  if (!client) return;
+  silenced.add(client);
+  startSteps(sessionSteps().beforeHandOver, undefined);
+  client.stopClient();
+  releaseRoomStore();
+  // Much asks by a clock of its own. While nothing answers, nothing goes on from there, and nothing fails on the screen.
+  client.http.opts.fetchFn = async () => {
+    await viewsLetGo();
+    throw new TypeError("Another client has taken over");
+  };
+  client.getCrypto = () => undefined;
+}
+
+function viewsLetGo(): Promise<void> {
+  return new Promise((resolve) => {
+    const stop = useSessionStore.subscribe(({ clientReady }) => {
+      if (clientReady) return;
+      stop();
+      resolve();
+    });
+  });
 }

@@ -33,6 +33,8 @@ export interface SessionSteps {
   onceRoomsAreHere: ((client: MatrixClient) => unknown)[];
   /** After each sync with the server, until the step has answered true once. */
   afterSyncUntilDone: ((client: MatrixClient) => Promise<boolean>)[];
+  /** Another tab takes over, or the page loads anew: what it would go on with, or take with it, is handed on. */
+  beforeHandOver: (() => unknown)[];
   /** While this holds, a tab keeps its client although another tab wants it. */
   holdsClient: { now(): boolean; subscribe(onChange: () => void): () => void };
   /** What other devices need from this one before the user signs out; they run side by side. */

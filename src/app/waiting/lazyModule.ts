@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { loadOptional } from "./loadOptional.ts";
+import { loadWanted } from "./loadWanted.ts";
 
 interface LazyModule<Module> {
   /** Nothing while it loads, or after a failure. */
@@ -11,9 +12,9 @@ interface LazyModule<Module> {
 /** Gives a hook for views that load on first use. Once loaded, they are there at the first render. */
 export function lazyModule<Module>(load: () => Promise<Module>) {
   let known: Module | undefined;
-  const loadOnce = async () => (known ??= await loadOptional(load));
+  const loadOnce = async (by: typeof loadWanted) => (known ??= await by(load));
   // A failure shows when the view is wanted.
-  const preload = () => void loadOnce().catch(() => undefined);
+  const preload = () => void loadOnce(loadOptional).catch(() => undefined);
   return Object.assign(useLazyModule, { preload });
 
   function useLazyModule(onFailure?: () => void): LazyModule<Module> {
@@ -29,7 +30,7 @@ export function lazyModule<Module>(load: () => Promise<Module>) {
     }, [state.failed]);
     useEffect(() => {
       if (!due) return;
-      loadOnce().then(
+      loadOnce(loadWanted).then(
         (loaded) => setState({ loaded, failed: false }),
         () => setState({ loaded: undefined, failed: true }),
       );

@@ -1,4 +1,4 @@
-import { loadOptional } from "./loadOptional.ts";
+import { loadWanted } from "./loadWanted.ts";
 import { onVisibleOrOnline } from "./onVisibleOrOnline.ts";
 
 /**
@@ -13,7 +13,7 @@ export function startLater(load: () => Promise<() => () => void>): () => void {
     if (state !== "waiting") return;
     state = "loading";
     try {
-      const start = await loadOptional(load);
+      const start = await loadWanted(load);
       if (state !== "loading") return;
       state = "done";
       stopRetrying();

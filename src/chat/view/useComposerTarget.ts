@@ -6,7 +6,7 @@ import { findRow } from "../../model/messages/roomTimelines.ts";
 import { useMessage } from "../../model/messages/followMessage.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { useTimelineStore } from "../../model/messages/timelineStore.ts";
-import { getEditDraft, getReplyDraft, saveReplyDraft } from "../../model/unsent/drafts.ts";
+import { getEditDraft, getReplyDraft, onDraftElsewhere, saveReplyDraft } from "../../model/unsent/drafts.ts";
 
 interface Target {
   replyTo?: TimelineEvent;
@@ -29,11 +29,14 @@ export interface ComposerTarget extends Target {
 export function useComposerTarget(draftId: string): ComposerTarget {
   const userId = useSessionStore((state) => state.userId);
   const [target, setTarget] = useState<Target>(() => ({
-    replyTo: userId ? getReplyDraft(userId, draftId) : undefined,
-    editing: userId ? getEditDraft(userId, draftId) : undefined,
+    ...keptTarget(userId, draftId),
     replyRequest: 0,
     focusRequest: 0,
   }));
+  useEffect(() => {
+    if (!userId) return undefined;
+    return onDraftElsewhere(userId, draftId, () => setTarget((old) => ({ ...old, ...keptTarget(userId, draftId) })));
+  }, [userId, draftId]);
 
   const replyTo = useCurrentRow(target.replyTo);
   useEffect(() => {
@@ -69,6 +72,11 @@ export function useComposerTarget(draftId: string): ComposerTarget {
     return { ...target, ...actions, replyTo, edited };
   }, [target, actions, replyTo]);
 }
+
+const keptTarget = (userId: string | null, draftId: string): Pick<Target, "replyTo" | "editing"> => ({
+  replyTo: userId ? getReplyDraft(userId, draftId) : undefined,
+  editing: userId ? getEditDraft(userId, draftId) : undefined,
+});
 
 /** It may say something else by now: words that an edit took back are for nobody to see. */
 function useCurrentRow(chosen: TimelineEvent | undefined): TimelineEvent | undefined {

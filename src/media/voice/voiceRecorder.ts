@@ -1,7 +1,7 @@
 import { createStore } from "zustand";
 import { haptics } from "../../app/native/haptics.ts";
 import { latestOf } from "../../app/waiting/latest.ts";
-import { loadOptional } from "../../app/waiting/loadOptional.ts";
+import { loadWanted } from "../../app/waiting/loadWanted.ts";
 import type { VoiceRecording } from "../../model/unsent/composed.ts";
 import type { TextKey } from "../../text/catalogue.ts";
 import type { AudioCapture } from "./captureAudio.ts";
@@ -69,7 +69,7 @@ export function createVoiceRecorder(kept?: KeptRecording) {
     const isLatest = runs.begin();
     store.setState({ ...IDLE, phase: "starting" });
     // Both at once: a browser asks for the microphone only within the press.
-    const loading = loadOptional(() => import("./captureAudio.ts")).catch(() => undefined);
+    const loading = loadWanted(() => import("./captureAudio.ts")).catch(() => undefined);
     try {
       const granted = await navigator.mediaDevices.getUserMedia({ audio: true });
       if (!isLatest()) return turnOff(granted);

@@ -1,4 +1,3 @@
-import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { keptRecording } from "./keptRecording.ts";
 import { createVoiceRecorder, type VoiceRecorder } from "./voiceRecorder.ts";
 
@@ -14,7 +13,7 @@ export function recorderOf(userId: string, draftId: string): VoiceRecorder {
   return recorder;
 }
 
-/** For whatever else needs the microphone. */
+/** For whatever else needs the microphone, and for another tab, which finds them on the device. */
 export function finishRecordings(): void {
   for (const recorder of recorders.values()) recorder.finish();
 }
@@ -23,8 +22,3 @@ export function forgetRecordings(): void {
   for (const recorder of recorders.values()) recorder.cancel();
   recorders.clear();
 }
-
-// Another tab has taken the client over, and finds them on the device.
-useSessionStore.subscribe(({ clientReady }, before) => {
-  if (before.clientReady && !clientReady) finishRecordings();
-});

@@ -1,7 +1,7 @@
 import { type ComponentType, useEffect, useRef, useState } from "react";
 import { withoutTopicTitle } from "../../agents/topics/card/withoutTopicTitle.ts";
 import { Overlay } from "../../app/ui/Overlay.tsx";
-import { loadOptional } from "../../app/waiting/loadOptional.ts";
+import { loadWanted } from "../../app/waiting/loadWanted.ts";
 import { shownTextOf } from "../../model/messages/content/shownText.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import type { TextKey } from "../../text/catalogue.ts";
@@ -66,12 +66,12 @@ export function MessageActions({ request, facts, phone, rowClasses, onDone }: Me
   }, "widgets.message.copyError");
 
   const forward = attempt(async () => {
-    const { ForwardSheet } = await loadOptional(() => import("../forward/ForwardSheet.tsx"));
+    const { ForwardSheet } = await loadWanted(() => import("../forward/ForwardSheet.tsx"));
     setSequel({ Sheet: ForwardSheet });
   }, "widgets.message.forwardUnavailable");
 
   const saveToGoal = attempt(async () => {
-    const { SaveToGoalSheet } = await loadOptional(() => import("../../agents/goals/saving/SaveToGoalSheet.tsx"));
+    const { SaveToGoalSheet } = await loadWanted(() => import("../../agents/goals/saving/SaveToGoalSheet.tsx"));
     setSequel({ Sheet: SaveToGoalSheet });
   }, "chats.notLoaded");
 

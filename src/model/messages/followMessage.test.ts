@@ -3,7 +3,7 @@ import { RoomEvent } from "matrix-js-sdk";
 import { afterEach, expect, test, vi } from "vitest";
 import { deletion, edit, ME, type RawEvent, testRoom, text } from "../rooms/testRoom.ts";
 import { contentWithRelation } from "./content/eventContent.ts";
-import { fetchMessage, followMessage } from "./followMessage.ts";
+import { fetchMessage, followMessage, keepMessagesCurrent } from "./followMessage.ts";
 
 let stop: (() => void) | undefined;
 afterEach(() => stop?.());
@@ -18,6 +18,7 @@ const withEdit = (replacement: RawEvent) => ({
 function follow(history: RawEvent[], atHand: RawEvent[] = []) {
   const server = testRoom(history);
   server.room.client.reEmitter.reEmit(server.room, [RoomEvent.Timeline, RoomEvent.TimelineReset]);
+  keepMessagesCurrent(server.room.client);
   server.arrive(...atHand);
   const shown: string[] = [];
   stop = followMessage(server.roomId, "$1", ({ state, event }) =>

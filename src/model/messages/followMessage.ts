@@ -2,6 +2,7 @@ import { hashKey, type Query, QueryObserver, type QueryObserverOptions } from "@
 import { type IEvent, type MatrixClient, type MatrixEvent, MatrixEventEvent, RoomEvent } from "matrix-js-sdk";
 import { answers, useAnswer } from "../../app/client/answers.ts";
 import { getClient } from "../../app/client/clientState.ts";
+import { requireClient } from "../../app/client/requireClient.ts";
 import { editedEventId, redactionTargetId, toClearEvent } from "../../app/client/events/fetchedEvents.ts";
 import { getDecryptionState } from "./content/decryptionState.ts";
 import { isServerEventId } from "./content/isServerEventId.ts";
@@ -49,19 +50,17 @@ const copyOf = (roomId = "", eventId = ""): Query<KnownMessage> | undefined =>
   answers.getQueryCache().get(hashKey(keyOf(roomId, eventId)));
 
 function questionOf(roomId: string, eventId: string) {
-  const client = getClient();
-  if (client) keepCurrent(client);
   return {
     queryKey: keyOf(roomId, eventId),
     async queryFn(): Promise<KnownMessage> {
-      if (!client) throw new Error("No Matrix client");
+      const client = requireClient();
       return asItIs(await toClearEvent(client, roomId, await client.fetchRoomEvent(roomId, eventId)));
     },
     initialData() {
-      const held = client?.getRoom(roomId)?.findEventById(eventId);
+      const held = getClient()?.getRoom(roomId)?.findEventById(eventId);
       return held && asItIs(held);
     },
-    enabled: client !== undefined && isServerEventId(eventId),
+    enabled: isServerEventId(eventId),
     // Each change makes a new answer of the same event.
     structuralSharing: false,
   } satisfies QueryObserverOptions<KnownMessage>;
@@ -72,12 +71,10 @@ function asItIs(event: MatrixEvent): KnownMessage {
   return { state: getDecryptionState(event).decryptionError ? "unreadable" : "readable", event };
 }
 
-const followed = new WeakSet<MatrixClient>();
-
 /** One set of listeners for all messages. The client itself edits and deletes only those that a room holds. */
-function keepCurrent(client: MatrixClient): void {
-  if (followed.has(client)) return;
-  followed.add(client);
+export function keepMessagesCurrent(client: MatrixClient): void {
+  // Those of the client before it were current as long as that one ran.
+  void answers.invalidateQueries({ queryKey: ["message"] });
   client.on(RoomEvent.Timeline, (event) => {
     const deletedId = redactionTargetId(event);
     // After the room has applied it to its own copy.

@@ -46,6 +46,25 @@ export function saveDraft(userId: string, draftId: string, draft: DraftRecord): 
   else removeUnsentRecord("wyndlark_drafts", userId, draftId);
 }
 
+/**
+ * Calls back when the user comes back from another tab and has changed there what the composer of a draft holds, its reply
+ * or its edit included. Not at each change: two tabs that follow each other's keys would write over the last ones.
+ */
+export function onDraftElsewhere(userId: string, draftId: string, changed: () => void): () => void {
+  const ended = new AbortController();
+  let isOld = false;
+  const onStorage = ({ key }: StorageEvent) => {
+    isOld ||= Boolean(key?.startsWith("wyndlark_draft") && key.endsWith(`:${userId}:${draftId}`));
+  };
+  const onFocus = () => {
+    if (isOld) changed();
+    isOld = false;
+  };
+  addEventListener("storage", onStorage, { signal: ended.signal });
+  addEventListener("focus", onFocus, { signal: ended.signal });
+  return () => ended.abort();
+}
+
 /** The message that a composer was editing when the user left it, with the words so far. */
 export function getEditDraft(userId: string, draftId: string): TimelineEvent | undefined {
   const event = readUnsentRecord("wyndlark_draft_edits", userId, draftId);

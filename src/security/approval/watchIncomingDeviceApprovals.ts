@@ -11,9 +11,8 @@ export function watchIncomingDeviceApprovals(
   client: MatrixClient,
   onRequest: (request: VerificationRequest) => void,
 ): () => void {
-  const crypto = client.getCrypto();
   const userId = client.getUserId();
-  if (!crypto || !userId) return () => {};
+  if (!userId) return () => {};
 
   const seen = new Set<string>();
   const consider = (request: VerificationRequest) => {
@@ -24,7 +23,7 @@ export function watchIncomingDeviceApprovals(
     if (request.isSelfVerification && !request.initiatedByMe && !isOver) onRequest(request);
   };
   // A request may have come in before anybody listened.
-  const poll = () => crypto.getVerificationRequestsToDeviceInProgress(userId).forEach(consider);
+  const poll = () => client.getCrypto()?.getVerificationRequestsToDeviceInProgress(userId).forEach(consider);
 
   client.on(CryptoEvent.VerificationRequestReceived, consider);
   const timer = setInterval(poll, POLL_MS);

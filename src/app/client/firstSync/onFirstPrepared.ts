@@ -19,9 +19,7 @@ export function onFirstPrepared(client: MatrixClient, deviceId: string, stopUpda
     if (state === SyncState.Prepared && !roomsHere) {
       roomsHere = true;
       startSteps(sessionSteps().onceRoomsAreHere, client);
-      const session = useSessionStore.getState();
-      session.setClientReady(true);
-      session.setCryptoReady(true);
+      showRooms();
       void markWasmLoaded();
     }
     if (data?.fromCache || (state !== SyncState.Prepared && state !== SyncState.Syncing)) return;
@@ -33,6 +31,16 @@ export function onFirstPrepared(client: MatrixClient, deviceId: string, stopUpda
     }
     for (const step of afterSync) void step();
   };
+}
+
+const setReady = (ready: boolean) => useSessionStore.setState({ clientReady: ready, cryptoReady: ready });
+
+function showRooms(): void {
+  if (useSessionStore.getState().cryptoReady) {
+    // The views still follow the client that another tab had made stop. They have to let go of it first.
+    setReady(false);
+    setTimeout(setReady, 0, true);
+  } else setReady(true);
 }
 
 /** Runs a task at each call until it has answered true once, never twice at a time. */

@@ -48,7 +48,11 @@ export function saveRoomsSooner(client: MatrixClient): void {
     news = undefined;
   });
   // A phone ends a hidden page without notice.
-  document.addEventListener("visibilitychange", () => document.hidden && save());
+  const onVisibility = () => document.hidden && save();
+  document.addEventListener("visibilitychange", onVisibility);
+  client.on(ClientEvent.Sync, (state) => {
+    if (state === SyncState.Stopped) document.removeEventListener("visibilitychange", onVisibility);
+  });
 }
 
 /**

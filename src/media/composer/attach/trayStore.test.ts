@@ -6,9 +6,9 @@ import { withUnsentAttachmentStore } from "../../../model/unsent/attachmentDatab
 async function openTab() {
   vi.resetModules();
   const { useSessionStore } = await import("../../../app/session/sessionStore.ts");
-  const { addWaitingAttachments } = await import("./trayStore.ts");
+  const { addWaitingAttachments, handTraysOver } = await import("./trayStore.ts");
   useSessionStore.setState({ isLoggedIn: true, clientReady: true });
-  return { addWaitingAttachments, loseClient: () => useSessionStore.setState({ clientReady: false }) };
+  return { addWaitingAttachments, handTraysOver };
 }
 
 const onTheirWay = async () =>
@@ -17,14 +17,12 @@ const onTheirWay = async () =>
 test("waiting files follow the client from tab to tab", async () => {
   const first = await openTab();
   await first.addWaitingAttachments("me:room", [new File(["1"], "one.txt"), new File(["2"], "two.txt")]);
-  first.loseClient();
-  await vi.waitUntil(onTheirWay);
+  await first.handTraysOver();
   const handedOver = await onTheirWay();
 
   const second = await openTab();
   await vi.waitUntil(async () => !(await onTheirWay()));
-  second.loseClient();
-  await vi.waitUntil(onTheirWay);
+  await second.handTraysOver();
   expect(await onTheirWay()).toBe(handedOver);
   expect(handedOver).toMatch(/one\.txt.*two\.txt/);
 });

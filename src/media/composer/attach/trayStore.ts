@@ -14,8 +14,8 @@ export interface WaitingAttachmentItem {
 const NO_FILES: readonly WaitingAttachmentItem[] = [];
 
 /**
- * The files that go out with the next send, by user and draft. They outlast a composer, but not the page, unless another
- * tab takes the client over: they follow it there, as the drafts do.
+ * The files that go out with the next send, by user and draft. They outlast a composer, but not the page, unless that
+ * hands them over: they follow the client from tab to tab, as the drafts do.
  */
 const useTrayStore = create<{ trays: ReadonlyMap<string, readonly WaitingAttachmentItem[]> }>(() => ({
   trays: new Map(),
@@ -76,23 +76,31 @@ export function forgetWaitingAttachments(): void {
 const HAND_OVER_ID = "trays";
 
 useSessionStore.subscribe(({ clientReady, isLoggedIn }, before) => {
-  if (clientReady === before.clientReady || !isLoggedIn) return;
-  (clientReady ? takeTraysOver() : handTraysOver()).catch((error: unknown) =>
-    console.warn("[trayStore] Couldn't hand the waiting files over:", error),
-  );
+  if (!clientReady || before.clientReady || !isLoggedIn) return;
+  takeTraysOver().catch((error: unknown) => console.warn("[trayStore] Couldn't take the waiting files over:", error));
 });
 
-/** The page has lost the client, and loads anew when the user comes back to it. */
-async function handTraysOver(): Promise<void> {
-  const items = [...useTrayStore.getState().trays].flatMap(([key, tray]) => tray.map(({ file }) => ({ key, file })));
+let handingOver = Promise.resolve();
+
+/** To the tab that runs the client next. It may be this one again. */
+export function handTraysOver(): Promise<void> {
+  handingOver = putTraysAway();
+  return handingOver;
+}
+
+async function putTraysAway(): Promise<void> {
+  const { trays } = useTrayStore.getState();
+  const items = [...trays].flatMap(([key, tray]) => tray.map(({ file }) => ({ key, file })));
   if (items.length === 0) return;
   const files = await Promise.all(
     items.map(async ({ key, file }) => ({ key, name: file.name, type: file.type, data: await storable(file) })),
   );
   await withUnsentAttachmentStore("readwrite", (store) => store.put({ txnId: HAND_OVER_ID, files }));
+  for (const [key, tray] of trays) removeWaitingAttachments(key, tray);
 }
 
 async function takeTraysOver(): Promise<void> {
+  await handingOver.catch(() => undefined);
   const record: unknown = await withUnsentAttachmentStore("readonly", (store) => store.get(HAND_OVER_ID));
   if (!isRecord(record) || !Array.isArray(record.files)) return;
   for (const { key, name, type, data } of record.files.filter(isRecord)) {

@@ -3,7 +3,14 @@ import { getClient } from "../../../app/client/clientState.ts";
 import { isDeletedRow } from "../../../model/messages/deletedRow.ts";
 import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
-import { type DraftRecord, getDraft, getEditDraft, saveDraft, saveEditDraft } from "../../../model/unsent/drafts.ts";
+import {
+  type DraftRecord,
+  getDraft,
+  getEditDraft,
+  onDraftElsewhere,
+  saveDraft,
+  saveEditDraft,
+} from "../../../model/unsent/drafts.ts";
 import type { MessageComposerProps } from "../composerProps.ts";
 import { type MentionCandidate, toMentionCandidate } from "../mentions/mentionCandidates.ts";
 import { followDraft } from "./appendToDraft.ts";
@@ -47,6 +54,12 @@ export function useWriting(
       if (focus || caret) writing.select(focus ? undefined : caret);
     });
   }, [writing, keepDraft, userId, draftId, field]);
+
+  // Whoever has written on in another tab, or sent the text there, finds it so here.
+  useEffect(() => {
+    if (!keepDraft) return undefined;
+    return onDraftElsewhere(userId, draftId, () => writing.takeUp(getDraft(userId, draftId)));
+  }, [writing, keepDraft, userId, draftId]);
 
   useSendTyping(roomId, writing, Boolean(keepDraft) && !disabled);
 

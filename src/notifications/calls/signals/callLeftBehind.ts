@@ -13,12 +13,14 @@ import { announceEnd } from "./callMarkers.ts";
 const KIND = "callLeftBehind";
 
 export function noteCallLeftBehind(client: MatrixClient): void {
+  // The listener outlives the client, and must not keep it in memory.
+  const userId = client.getUserId();
   window.addEventListener("pagehide", () => {
     const { activeCall } = useCallStore.getState();
     if (!activeCall || !isKnownToOthers(activeCall)) return;
     const { call, roomId, direction, startTime } = activeCall;
     const left = { roomId, callId: call.callId, placed: direction === "outgoing", answered: startTime !== undefined };
-    writeKeptData(KIND, client.getUserId(), { ...left, at: Date.now() });
+    writeKeptData(KIND, userId, { ...left, at: Date.now() });
   });
 }
 
