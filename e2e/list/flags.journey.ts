@@ -19,8 +19,10 @@ test("pins, mutes and the archive are the same on a second device", async ({ per
   await chooseAction(ann.page, oldest, "Pin");
   await chooseAction(ann.page, oldest, "Mark as unread");
   await chooseAction(ann.page, middle, "Mute");
+  await chooseAction(ann.page, newest, "Mark as unread");
   await chooseAction(ann.page, newest, "Archive");
   for (const { page } of [ann, laptop]) {
+    await expect(page).toHaveTitle("(1) Wyndlark");
     await expect(names(page)).toHaveText(["Pinned", "Oldest", "All chats", "Middle"]);
     await expect(badgeOf(page, oldest)).toBeVisible();
     await expect(rowOf(page, middle).getByRole("img", { name: "Muted" })).toBeVisible();

@@ -1,6 +1,7 @@
 import { expectAccessible } from "../harness/accessible.ts";
 import { expect } from "../harness/journey.ts";
 import { choose, deleteRow, row, rows, test, write } from "../sending/chatOfTwo.ts";
+import { markRead } from "../timeline/timeline.ts";
 import { bury, listed, replyMany, thread } from "./threadPane.ts";
 
 test("a thread is started, answered, edited and cut back, and keeps its reactions over a reload", async ({ chat }) => {
@@ -33,12 +34,21 @@ test("a thread is started, answered, edited and cut back, and keeps its reaction
   await expect(rows(thread(page))).toHaveText([/Ahoy/, /Which quay\?.*👍/, /The south one/]);
 });
 
-test("an old thread says when it can't load, and then comes whole", async ({ account, person, peer, room, fault }) => {
+test("an old thread says when it can't load, and then comes whole", async ({
+  account,
+  person,
+  peer,
+  room,
+  fault,
+  homeserver,
+}) => {
   const bo = await peer("bo");
   const roomId = await room([account, bo], { name: "Harbour", encrypted: false });
   const rootId = await bo.say(roomId, "Tides of last year");
   await replyMany(bo, roomId, rootId, 25);
   await bury(bo, roomId);
+  // Of unread replies, the chat list sends for the newest.
+  await markRead(homeserver.url, account, roomId, (await bo.events(roomId)).at(-1)?.id);
   const { page } = await person(account);
   await page.getByTestId(`room-${roomId}`).click();
 

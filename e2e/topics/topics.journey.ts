@@ -1,5 +1,6 @@
 import type { Page } from "@playwright/test";
 import { expectAccessible } from "../harness/accessible.ts";
+import { reply } from "../goals/steps.ts";
 import { test } from "../harness/agents.ts";
 import { expect } from "../harness/journey.ts";
 import { isSend } from "../sending/chatOfTwo.ts";
@@ -167,4 +168,27 @@ test("on a phone the topics cover the chat, and its back button leads through th
   await page.getByTestId("topic-summary").tap();
   await bo.client.kick(roomId, ann.userId);
   await expect(page.getByText("You were removed from this conversation")).toBeVisible();
+});
+
+test("a topic counts the rows of its thread, and an answer to a request has none", async ({
+  account,
+  person,
+  peer,
+  room,
+}) => {
+  const bo = await peer("bo");
+  const roomId = await room([bo, account], { encrypted: false });
+  const rootId = await startTopic(bo, roomId, "Paint the hull");
+  await bo.sayInThread(roomId, rootId, "Red, or blue?");
+  await reply(bo, roomId, rootId, {
+    msgtype: "m.text",
+    body: "yes abcde",
+    "com.wyndlark.response": { answer: "allow" },
+  });
+  const { page } = await person(account);
+  await openChat(page, roomId);
+  const open = page.getByTestId("button-open-topic-thread");
+  await expect(open).toHaveText(/^1 reply/);
+  await open.click();
+  await expect(page.getByTestId("thread-scroll")).toContainText("1 reply");
 });

@@ -1,6 +1,6 @@
 import { createClient, MatrixEvent, Room } from "matrix-js-sdk";
 import { expect, test } from "vitest";
-import { countThreadUnread, quietThreadReplies } from "../model/threads/unread/countThreadUnread.ts";
+import { countThreadUnread } from "../model/threads/unread/countThreadUnread.ts";
 import { alertSkipReason } from "./alerts/alertSkipReason.ts";
 import { alertFieldsOf } from "./alerts/markAlerts.ts";
 import { composeAlert } from "./local/composeAlert.ts";
@@ -53,7 +53,6 @@ test.each([false, true])("no message breaks counts, alerts or own sends (encrypt
     await room.addLiveEvents([new MatrixEvent(root), reply], { addToState: false });
 
     countThreadUnread(client, room);
-    quietThreadReplies(client, room, 0);
     alertSkipReason(client, room, reply, ME);
     expect(composeAlert(client, room, reply, ME)).toMatchObject({ title: "!a:x", body: expect.any(String) });
     expect(await alertFieldsOf(client, room, { body: "reply", ...inThread })).toEqual({ wyndlark_thread_for: "-" });

@@ -1,10 +1,11 @@
 import { useEffect } from "react";
 import { allRooms, useRoomsStore } from "../model/rooms/roomsStore.ts";
+import { sumUnreadCounts } from "../rooms/list/sumUnreadCounts.ts";
 import { badgeText } from "./navigation/badges.ts";
 
 const APP_TITLE = "Wyndlark";
 
-/** The page title tells the unread messages of all chats. Not as state: every message would draw the whole shell again. */
+/** The page title says what the badge of the chats does. Not as state: every message would draw the whole shell again. */
 export function useDocumentTitle(): void {
   useEffect(() => {
     let shown: string | undefined;
@@ -23,6 +24,6 @@ export function useDocumentTitle(): void {
 }
 
 function titleWithUnread(): string {
-  const unread = allRooms(useRoomsStore.getState()).reduce((sum, room) => sum + room.unreadCount, 0);
+  const unread = sumUnreadCounts(allRooms(useRoomsStore.getState()));
   return unread > 0 ? `(${badgeText(unread)}) ${APP_TITLE}` : APP_TITLE;
 }

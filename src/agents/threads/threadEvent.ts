@@ -2,6 +2,7 @@ import type { MatrixEvent } from "matrix-js-sdk";
 import { isDate } from "../../app/values/isDate.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
 import { keepDroppedKeys } from "../../app/values/keepDroppedKeys.ts";
+import { REQUEST_RESPONSE_CONTENT_KEY } from "../../model/cards/agentRequest.ts";
 import { GOAL_CONTENT_KEY, GOAL_UPDATE_KEYS } from "../../model/goals/goalContent.ts";
 import { TOPIC_CONTENT_KEY, TOPIC_UPDATE_CONTENT_KEY } from "../../model/topics/topicContent.ts";
 
@@ -12,11 +13,17 @@ export interface ThreadEvent {
   id: string;
   sender: string;
   ts: number;
-  /** As it reads now. A reply that says nothing about a topic or a goal only counts: its words are left out. */
+  /** As it reads now. A reply that says nothing about a topic, a goal or a card only counts: its words are left out. */
   content: Content;
 }
 
-const MARKS = [TOPIC_CONTENT_KEY, TOPIC_UPDATE_CONTENT_KEY, GOAL_CONTENT_KEY, ...GOAL_UPDATE_KEYS];
+const MARKS = [
+  TOPIC_CONTENT_KEY,
+  TOPIC_UPDATE_CONTENT_KEY,
+  GOAL_CONTENT_KEY,
+  ...GOAL_UPDATE_KEYS,
+  REQUEST_RESPONSE_CONTENT_KEY,
+];
 const NO_WORDS: Content = {};
 
 const recordOf = (value: unknown): Content => (isRecord(value) ? value : NO_WORDS);

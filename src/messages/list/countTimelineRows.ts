@@ -1,9 +1,9 @@
 import { calendarDay } from "../../app/values/calendarDay.ts";
+import { isRequestAnswerRow } from "../../model/cards/isRequestAnswerRow.ts";
 import { isOldUndecryptable } from "../../model/messages/content/decryptionState.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { buildSystemLines } from "../systemLines/buildSystemLines.ts";
 import type { LineContext } from "../systemLines/lineContext.ts";
-import { isRequestAnswerRow } from "./isRequestAnswerRow.ts";
 
 /** How many rows the user gets to see of these: what paging goes by. */
 export function countTimelineRows(rows: readonly TimelineEvent[], context: LineContext): number {

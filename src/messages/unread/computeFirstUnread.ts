@@ -1,4 +1,5 @@
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
+import { isOwnWriting } from "../../model/rooms/readPoint.ts";
 
 /** How far the user had read when the chat was opened. */
 export interface ReadPoint {
@@ -39,8 +40,8 @@ export function computeFirstUnread(
   const base = readTime ?? point.receiptTs;
   // Who writes has read what came before.
   const readUpTo = rows.reduce(
-    (latest, { sender, timestamp }) =>
-      sender === myUserId && timestamp <= openedAt ? Math.max(latest, timestamp) : latest,
+    (latest, row) =>
+      row.timestamp <= openedAt && isOwnWriting(row, myUserId) ? Math.max(latest, row.timestamp) : latest,
     base,
   );
   const first = rows.find(

@@ -2,6 +2,7 @@ import { ClientEvent, type MatrixClient, type Room, SyncState } from "matrix-js-
 import { findPrecedingOthersMessage, rememberContextWindow } from "../../app/client/events/eventLookups.ts";
 import { pause } from "../../app/waiting/pause.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
+import { ownReceipt } from "../../model/rooms/readPoint.ts";
 import { type Candidate, computeFirstUnread, type ReadPoint } from "./computeFirstUnread.ts";
 import { findReadPointOnServer } from "./findReadPointOnServer.ts";
 
@@ -120,7 +121,6 @@ export function newestLiveEventTs(room: Room): number {
 
 function readMyReceipt(client: MatrixClient, room: Room): ReadPoint | undefined {
   const myUserId = client.getSafeUserId();
-  const receipt = room.getReadReceiptForUserId(myUserId, true);
-  if (!receipt) return undefined;
-  return { myUserId, openedAt: newestLiveEventTs(room), eventId: receipt.eventId, receiptTs: receipt.data.ts ?? 0 };
+  const receipt = ownReceipt(room, myUserId);
+  return receipt && { myUserId, openedAt: newestLiveEventTs(room), eventId: receipt.eventId, receiptTs: receipt.time };
 }

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState }
 import { useStore } from "zustand";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
+import { isOwnWriting } from "../../model/rooms/readPoint.ts";
 import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
 import type { ListController } from "../list/scrolling/listController.ts";
 import { markRow } from "../list/scrolling/markRow.ts";
@@ -40,7 +41,7 @@ export function useJumpToUnread(list: UnreadInList): JumpToUnread | undefined {
     const first = eventId ? rows.findIndex((row) => row.eventId === eventId) : -1;
     const unread = first < 0 ? [] : rows.slice(first);
     const messages = unread.filter((row) => row.type === "m.room.message").length;
-    return { messages, answered: unread.some((row) => row.sender === myUserId) };
+    return { messages, answered: unread.some((row) => isOwnWriting(row, myUserId)) };
   }, [rows, eventId, myUserId]);
 
   function loadAroundReceipt(): void {

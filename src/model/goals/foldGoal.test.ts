@@ -242,6 +242,7 @@ test("a reply makes one change, the first that its marks name; one without marks
     [ANN, { "com.wyndlark.goal.status": "done" }, "a mark that is no record"],
     [BOB, { ...status("done"), ...saved("$a") }],
     [ANN, { ...saved("no ID"), ...description("Next mark") }],
+    [BOB, { "com.wyndlark.response": { answer: "allow" } }, "an answer to a card"],
   ]);
   expect(goal).toMatchObject({ messages: 2, status: "working", saved: [], ignored: ["$4"], description: "Next mark" });
 });

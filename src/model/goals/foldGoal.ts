@@ -1,4 +1,5 @@
 import { isRecord } from "../../app/values/isRecord.ts";
+import { REQUEST_RESPONSE_CONTENT_KEY } from "../cards/agentRequest.ts";
 import { compareThreadEvents } from "../threads/compareThreadEvents.ts";
 import { NOTES_CLEARED_BODY } from "./buildGoalContent.ts";
 import {
@@ -90,7 +91,8 @@ class GoalInMaking {
 
   add(reply: GoalEventInput, position: number): void {
     if (!isGoalUpdateContent(reply.content)) {
-      this.#messages += 1;
+      // An answer to a card shows in the card.
+      if (!(REQUEST_RESPONSE_CONTENT_KEY in reply.content)) this.#messages += 1;
       return;
     }
     if (this.#judge(reply, position) === "refused" && reply.id) this.#ignored.push(reply.id);

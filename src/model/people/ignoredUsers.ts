@@ -1,4 +1,4 @@
-import { ClientEvent, EventType, type MatrixEvent } from "matrix-js-sdk";
+import { ClientEvent, EventType, type MatrixClient, type MatrixEvent } from "matrix-js-sdk";
 import { useCallback, useMemo, useSyncExternalStore } from "react";
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
@@ -6,6 +6,11 @@ import { isRecord } from "../../app/values/isRecord.ts";
 
 export function readIgnoredUsers(content: unknown): string[] {
   return isRecord(content) && isRecord(content.ignored_users) ? Object.keys(content.ignored_users) : [];
+}
+
+/** Their messages are shown nowhere: they count for nothing either. */
+export function isFromBlocked(client: MatrixClient, event: MatrixEvent): boolean {
+  return client.isUserIgnored(event.getSender() ?? "");
 }
 
 /** Whom the user has blocked. */

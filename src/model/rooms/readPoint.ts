@@ -1,4 +1,12 @@
-import { ReceiptType, type Room } from "matrix-js-sdk";
+import { EventType, type MatrixEvent, ReceiptType, type Room } from "matrix-js-sdk";
+import { isBookkeeping, isBookkeepingContent } from "../messages/content/bookkeeping.ts";
+import type { TimelineEvent } from "../messages/timelineEvent.ts";
+import { threadRootOf } from "../threads/threadReplies.ts";
+
+/*
+ * How far the user has read a chat: up to their receipt, or to what they have written since. Nothing else that is done in
+ * their name says that they have looked: no new name, no reaction, no answer to a card. Threads have marks of their own.
+ */
 
 interface OwnReceipt {
   eventId: string;
@@ -17,14 +25,47 @@ export function ownReceipt(room: Room, userId: string): OwnReceipt | undefined {
     .toSorted((one, other) => other.time - one.time)[0];
 }
 
-export function receiptTime(room: Room, userId: string): number {
-  return ownReceipt(room, userId)?.time ?? 0;
+interface ReadPlace {
+  /** The last event in the live timeline that the user has surely read, or -1. */
+  index: number;
+  /** "elsewhere": at an event that isn't there. More may have been read, or nothing of what is there. */
+  receipt: "here" | "elsewhere" | "none";
 }
 
-/** Up to when the user has read: who writes has read what came before. Where nothing is known, nothing is after it. */
+export function readPlace(room: Room): ReadPlace {
+  const timeline = room.getLiveTimeline();
+  const readId = ownReceipt(room, room.myUserId)?.eventId;
+  const isReadUpTo = (event: MatrixEvent) => event.getId() === readId || showsReading(event, room.myUserId);
+  const isHere = readId !== undefined && room.getUnfilteredTimelineSet().eventIdToTimeline(readId) === timeline;
+  return {
+    index: timeline.getEvents().findLastIndex(isReadUpTo),
+    receipt: isHere ? "here" : readId ? "elsewhere" : "none",
+  };
+}
+
+/** Whether the user has read as far as an event of the live timeline. */
+export function hasRead(room: Room, event: MatrixEvent): boolean {
+  const place = room.getLiveTimeline().getEvents().lastIndexOf(event);
+  return place >= 0 && place <= readPlace(room).index;
+}
+
+/** Up to when the user has read. Where neither a receipt nor a word of theirs is known, that is nothing. */
 export function getLastReadTs(room: Room, userId: string): number {
   const events = room.getLiveTimeline().getEvents();
-  const wroteAt = events.findLast((event) => event.getSender() === userId)?.getTs();
-  const receipt = ownReceipt(room, userId);
-  return receipt ? Math.max(receipt.time, wroteAt ?? 0) : (wroteAt ?? Number.POSITIVE_INFINITY);
+  const wroteAt = events.findLast((event) => showsReading(event, userId))?.getTs() ?? 0;
+  return Math.max(ownReceipt(room, userId)?.time ?? 0, wroteAt);
 }
+
+/** Who writes has read what came before, and who joins needn't read it. */
+function showsReading(event: MatrixEvent, userId: string): boolean {
+  if (event.getSender() !== userId || event.isRedacted()) return false;
+  if (event.getStateKey() === userId) return event.getContent().membership !== event.getPrevContent().membership;
+  return isWriting(event.getType()) && !event.isRelation("m.replace") && !threadRootOf(event) && !isBookkeeping(event);
+}
+
+/** The same for a row of a chat. */
+export function isOwnWriting({ sender, type, content }: TimelineEvent, userId: string | null): boolean {
+  return sender === userId && isWriting(type) && !isBookkeepingContent(content);
+}
+
+const isWriting = (type: string): boolean => type === EventType.RoomMessage || type === EventType.Sticker;

@@ -44,6 +44,10 @@ export function testRoom(history: RawEvent[] = []) {
     requests.push(`${what} ${eventId || searchParams.get("limit")}`);
     const at = history.findIndex(({ event_id }) => event_id === eventId);
     if (what === "event") return history[at];
+    if (what === "relations") {
+      const isReply = ({ content }: RawEvent) => content?.["m.relates_to"]?.event_id === eventId?.split("/")[0];
+      return { chunk: history.filter(isReply).toReversed() };
+    }
     if (what === "context") {
       const half = Number(searchParams.get("limit")) / 2;
       const [start, end] = [Math.max(0, at - half), Math.min(history.length, at + 1 + half)];

@@ -1,13 +1,15 @@
 import { useMemo } from "react";
 import { useShallow } from "zustand/react/shallow";
 import { getThreadInfo, type ThreadInfo } from "./getThreadInfo.ts";
+import { useShownReplies } from "./shownReplies.ts";
 import { useThreadsStore } from "./threadsStore.ts";
 import type { ThreadMessagePreview, ThreadSummary } from "./threadSummary.ts";
 
-/** How many have answered a message in its thread, and who. */
+/** How many rows a message's thread has, and who has answered there. */
 export function useThreadInfo(roomId: string, rootId: string): Pick<ThreadInfo, "replyCount" | "participants"> {
   const summary = useThreadsStore((state) => summaryIn(state.threads[roomId], rootId));
-  return useMemo(() => summary ?? getThreadInfo(roomId, rootId), [summary, roomId, rootId]);
+  const known = useMemo(() => summary ?? getThreadInfo(roomId, rootId), [summary, roomId, rootId]);
+  return { replyCount: useShownReplies(roomId, rootId, known.replyCount), participants: known.participants };
 }
 
 /** The newest words of a thread. The view draws again only when these change. */

@@ -1,5 +1,6 @@
 import { type MatrixClient, type MatrixEvent, type Room, SyncState } from "matrix-js-sdk";
 import { concernsNobody, decideForRoom } from "../../model/alerts/isNotifyingEvent.ts";
+import { hasRead } from "../../model/rooms/readPoint.ts";
 
 type AlertSkipReason = "catch-up" | "read" | "quiet" | "push-rules";
 
@@ -11,8 +12,7 @@ export function alertSkipReason(
   me: string,
 ): AlertSkipReason | null {
   if (client.getSyncState() !== SyncState.Syncing) return "catch-up";
-  const eventId = event.getId();
-  if (eventId && room.hasUserReadEvent(me, eventId)) return "read";
+  if (hasRead(room, event)) return "read";
   if (concernsNobody(event, me)) return "quiet";
   return decideForRoom(client, event, me, room) ? null : "push-rules";
 }

@@ -10,6 +10,7 @@ import {
 import { useEffect } from "react";
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
 import { useThreadsStore } from "../../model/threads/threadsStore.ts";
 import { countThreadUnread } from "../../model/threads/unread/countThreadUnread.ts";
 import { ALL_CHATS_EVENT_TYPE } from "../../model/threads/unread/notifyLevel.ts";
@@ -54,6 +55,8 @@ function track(client: MatrixClient, roomId: string): () => void {
   client.on(RoomEvent.AccountData, onMark);
   client.on(ClientEvent.AccountData, onAccount);
   const stopFollowing = [
+    // Replies that were sent for count in the chat list first.
+    useRoomsStore.subscribe((now, before) => now.rooms[roomId] !== before.rooms[roomId] && soon()),
     useThreadsStore.subscribe((now, before) => now.threads[roomId] !== before.threads[roomId] && soon()),
     useTopicsStore.subscribe((now, before) => now.byRoom.get(roomId) !== before.byRoom.get(roomId) && soon()),
   ];

@@ -2,7 +2,7 @@ import type { MatrixClient, Room } from "matrix-js-sdk";
 import { threadRootOf } from "../../model/threads/threadReplies.ts";
 import { markRoomThreadsRead, newestAndActiveThreads } from "./markRoomThreadsRead.ts";
 import { loadPendingReads, type PendingRead, restoreNativePendingReads, savePendingRead } from "./pendingReads.ts";
-import { clearMarkedUnread, sendRoomReadReceipt } from "./sendRoomReadReceipt.ts";
+import { clearMarkedUnread, sendRoomReadReceipt, takesReceipt } from "./sendRoomReadReceipt.ts";
 
 /** Marks a chat and its threads as read on all of the user's devices. The others in it don't learn of it. */
 export async function markRoomRead(client: MatrixClient, room: Room): Promise<void> {
@@ -10,7 +10,7 @@ export async function markRoomRead(client: MatrixClient, room: Room): Promise<vo
   const events = room
     .getLiveTimeline()
     .getEvents()
-    .filter((event) => event.status === null);
+    .filter((event) => takesReceipt(room, event));
   const { newest, active } = newestAndActiveThreads(room, events, me);
   const target = (events.findLast((event) => !threadRootOf(event)) ?? events.at(-1))?.getId();
   const read = { target, readUpTo: newest };

@@ -1,5 +1,6 @@
-import { createClient, MatrixEvent, NotificationCountType, Room } from "matrix-js-sdk";
+import { createClient, MatrixEvent, Room } from "matrix-js-sdk";
 import { expect, test, vi } from "vitest";
+import { noteServerCounts } from "../../app/client/roomStore/serverCounts.ts";
 import { markRoomThreadsRead } from "./markRoomThreadsRead.ts";
 
 test("replies are marked as read in a thread whose beginning the user may not see", async () => {
@@ -25,7 +26,8 @@ test("replies are marked as read in a thread whose beginning the user may not se
       content: { body: "Aye", "m.relates_to": { rel_type: "m.thread", event_id: "$root" } },
     });
   await room.addLiveEvents([reply("$1", 1), reply("$2", 2), reply("$3", 3)], { addToState: false });
-  room.setThreadUnreadNotificationCount("$root", NotificationCountType.Total, 3);
+  const unread = { unread_notifications: {}, unread_thread_notifications: { $root: { notification_count: 3 } } };
+  noteServerCounts({ [room.roomId]: unread } as never);
 
   expect(await markRoomThreadsRead(client, room, 2)).toBe(true);
   expect(receipts).toEqual([["$2", { thread_id: "$root" }]]);

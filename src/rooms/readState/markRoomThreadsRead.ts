@@ -1,22 +1,13 @@
-import {
-  ClientPrefix,
-  HTTPError,
-  type IEvent,
-  type MatrixClient,
-  type MatrixEvent,
-  Method,
-  NotificationCountType,
-  ReceiptType,
-  type Room,
-} from "matrix-js-sdk";
+import { HTTPError, type MatrixClient, type MatrixEvent, type Room } from "matrix-js-sdk";
+import { fetchEventPage } from "../../app/client/events/eventPages.ts";
+import { serverCounts } from "../../app/client/roomStore/serverCounts.ts";
 import { threadReplies, threadRootOf } from "../../model/threads/threadReplies.ts";
 import { useThreadsStore } from "../../model/threads/threadsStore.ts";
 import { countThreadUnread } from "../../model/threads/unread/countThreadUnread.ts";
 import { getThreadsRead } from "../../model/threads/unread/threadReadMarks.ts";
-import { markThreadRead, raiseThreadsRead } from "./moveThreadMarks.ts";
+import { markThreadRead, newestReply, raiseThreadsRead, sendThreadReceipt } from "./moveThreadMarks.ts";
 
 const NEWEST_REPLIES = 20;
-const COUNT_TYPES = [NotificationCountType.Total, NotificationCountType.Highlight];
 
 /** The time of the newest event or known reply, and the threads whose last reply is somebody else's and new. */
 export function newestAndActiveThreads(room: Room, events: readonly MatrixEvent[], me: string) {
@@ -46,9 +37,9 @@ export async function markRoomThreadsRead(
   readUpTo: number,
   active: readonly string[] = [],
 ): Promise<boolean> {
-  const roots = new Set([...countedThreads(room), ...active]);
+  const roots = new Set([...serverCounts(room.roomId).threads.keys(), ...active]);
   const receipts = await Promise.all([
-    ...[...roots].map((rootId) => wentThrough(sendThreadReceipt(client, room, rootId, readUpTo), "A thread")),
+    ...[...roots].map((rootId) => wentThrough(markThreadAtServer(client, room, rootId, readUpTo), "A thread")),
     wentThrough(raiseThreadsRead(client, room, readUpTo), "Older threads"),
   ]);
   const stillUnread = [...countThreadUnread(client, room).keys()];
@@ -68,21 +59,10 @@ function wentThrough(write: Promise<void>, what: string): Promise<boolean> {
   );
 }
 
-/** The server counts for threads that this device has never seen, and the room offers no list of them. */
-function countedThreads(room: Room): string[] {
-  const counts: ReadonlyMap<string, unknown> = room["threadNotifications"];
-  return [...counts.keys()].filter((id) => COUNT_TYPES.some((type) => room.getThreadUnreadNotificationCount(id, type)));
-}
-
 /** The client's own receipts never name a thread. */
-async function sendThreadReceipt(client: MatrixClient, room: Room, rootId: string, readUpTo: number): Promise<void> {
-  const roomPath = `/rooms/${encodeURIComponent(room.roomId)}`;
+async function markThreadAtServer(client: MatrixClient, room: Room, rootId: string, readUpTo: number): Promise<void> {
   const replyId = await findNewestReply(client, room, rootId, readUpTo);
-  if (replyId) {
-    const path = `${roomPath}/receipt/${ReceiptType.ReadPrivate}/${encodeURIComponent(replyId)}`;
-    await client.http.authedRequest(Method.Post, path, undefined, { thread_id: rootId });
-  }
-  for (const type of COUNT_TYPES) room.setThreadUnreadNotificationCount(rootId, type, 0);
+  if (replyId) await sendThreadReceipt(client, room.roomId, rootId, replyId);
 }
 
 async function findNewestReply(
@@ -92,19 +72,12 @@ async function findNewestReply(
   readUpTo: number,
 ): Promise<string | undefined> {
   try {
-    const { chunk } = await client.http.authedRequest<{ chunk: IEvent[] }>(
-      Method.Get,
-      `/rooms/${encodeURIComponent(room.roomId)}/relations/${encodeURIComponent(rootId)}/m.thread`,
-      { limit: String(NEWEST_REPLIES), dir: "b" },
-      undefined,
-      { prefix: ClientPrefix.V1 },
-    );
-    return chunk.find((event) => event.origin_server_ts <= readUpTo)?.event_id;
+    const { chunk = [] } = await fetchEventPage(client, { roomId: room.roomId, rootId }, { limit: NEWEST_REPLIES });
+    return chunk.find((event) => (event?.origin_server_ts ?? Infinity) <= readUpTo)?.event_id;
   } catch (error) {
     // A thread that began before the user could read along is kept from them, but its new replies are counted.
     const isHidden = error instanceof HTTPError && error.httpStatus === 403;
-    const known = threadReplies(room, rootId).filter((reply) => !reply.status && reply.getTs() <= readUpTo);
-    const newest = isHidden && known.toSorted((one, other) => other.getTs() - one.getTs())[0]?.getId();
+    const newest = isHidden && newestReply(room, rootId, readUpTo)?.getId();
     if (!newest) throw error;
     return newest;
   }

@@ -1,6 +1,7 @@
-import type { MatrixClient, Room } from "matrix-js-sdk";
+import { type MatrixClient, type MatrixEvent, Method, ReceiptType, type Room } from "matrix-js-sdk";
 import { changeRoomAccountData } from "../../app/client/changeRoomAccountData.ts";
 import { getClient } from "../../app/client/clientState.ts";
+import { serverCounts } from "../../app/client/roomStore/serverCounts.ts";
 import { waitForInitialSync } from "../../app/client/waitForInitialSync.ts";
 import { threadReplies } from "../../model/threads/threadReplies.ts";
 import {
@@ -9,6 +10,7 @@ import {
   threadReadUpTo,
   timeOf,
 } from "../../model/threads/unread/threadReadMarks.ts";
+import { takesReceipt } from "./sendRoomReadReceipt.ts";
 
 /** Moves a thread's mark to its newest reply: at least to `from`, at most to `upTo`, and never back. */
 export async function markThreadRead(roomId: string, rootId: string, from = 0, upTo = Infinity): Promise<void> {
@@ -16,15 +18,31 @@ export async function markThreadRead(roomId: string, rootId: string, from = 0, u
   const room = client?.getRoom(roomId);
   if (!client || !room) return;
   // A reply on its way has this device's time, which may be ahead of the server's.
-  const newest = threadReplies(room, rootId)
-    .filter((reply) => !reply.status && reply.getTs() <= upTo)
-    .reduce((latest, reply) => Math.max(latest, reply.getTs()), from);
-  const ts = Math.min(newest, upTo);
+  const newest = newestReply(room, rootId, upTo);
+  const ts = Math.min(Math.max(newest?.getTs() ?? 0, from), upTo);
   if (threadReadUpTo(room, rootId) >= ts) return;
   await waitForInitialSync(client);
   await changeRoomAccountData(client, room, `${THREAD_READ_PREFIX}${rootId}`, (mark) =>
     timeOf(mark.ts) < ts ? { ts } : undefined,
   );
+  const replyId = newest?.getId();
+  if (replyId && serverCounts(roomId).threads.has(rootId)) await sendThreadReceipt(client, roomId, rootId, replyId);
+}
+
+export function newestReply(room: Room, rootId: string, upTo: number): MatrixEvent | undefined {
+  const replies = threadReplies(room, rootId).filter((reply) => takesReceipt(room, reply) && reply.getTs() <= upTo);
+  return replies.toSorted((one, other) => other.getTs() - one.getTs())[0];
+}
+
+/** For the server's own count, by which phones put a number on the app. */
+export async function sendThreadReceipt(
+  client: MatrixClient,
+  roomId: string,
+  rootId: string,
+  replyId: string,
+): Promise<void> {
+  const path = `/rooms/${encodeURIComponent(roomId)}/receipt/${ReceiptType.ReadPrivate}/${encodeURIComponent(replyId)}`;
+  await client.http.authedRequest(Method.Post, path, undefined, { thread_id: rootId });
 }
 
 /** At the first look into a room: what was replied before is never unread. Another device's first look stands. */

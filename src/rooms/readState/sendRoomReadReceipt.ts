@@ -1,5 +1,14 @@
-import { EventType, type MatrixClient, type MatrixEvent, ReceiptType, type Room } from "matrix-js-sdk";
+import {
+  EventType,
+  MAIN_ROOM_TIMELINE,
+  type MatrixClient,
+  type MatrixEvent,
+  ReceiptType,
+  type Room,
+} from "matrix-js-sdk";
 import { changeRoomAccountData } from "../../app/client/changeRoomAccountData.ts";
+import { isFromBlocked } from "../../model/people/ignoredUsers.ts";
+import { countThreadUnread } from "../../model/threads/unread/countThreadUnread.ts";
 
 /** Sent in this run of the page; the server's echo of it may still be on its way. */
 const lastReceiptEventByRoom = new Map<string, string>();
@@ -14,10 +23,14 @@ export async function sendRoomReadReceipt(
   const room = client.getRoom(roomId);
   if (!room) return;
   await clearMarkedUnread(client, room);
-  const event = eventToMark(room, targetEventId);
+  // Who reads a chat has not read its threads. A receipt for all would have the server forget their replies, and a device
+  // that comes back later would never learn of them.
+  const isForMain = !isPrivate && countThreadUnread(client, room).size > 0;
+  const event = eventToMark(room, targetEventId, isForMain);
   const eventId = event?.getId();
   if (!event || !eventId) return;
-  await client.sendReadReceipt(event, isPrivate ? ReceiptType.ReadPrivate : ReceiptType.Read);
+  const type = isPrivate ? ReceiptType.ReadPrivate : ReceiptType.Read;
+  await client.sendReceipt(event, type, isForMain ? { thread_id: MAIN_ROOM_TIMELINE } : {});
   lastReceiptEventByRoom.set(roomId, eventId);
 }
 
@@ -27,7 +40,12 @@ export async function clearMarkedUnread(client: MatrixClient, room: Room): Promi
   await changeRoomAccountData(client, room, EventType.MarkedUnread, () => ({ unread: false }));
 }
 
-function eventToMark(room: Room, targetEventId: string | undefined): MatrixEvent | undefined {
+/** What a blocked person wrote doesn't exist for the server, where this user asks. */
+export function takesReceipt(room: Room, event: MatrixEvent): boolean {
+  return event.status === null && !isFromBlocked(room.client, event);
+}
+
+function eventToMark(room: Room, targetEventId: string | undefined, isForMain: boolean): MatrixEvent | undefined {
   const events = room.getLiveTimeline().getEvents();
   const placeOf = (eventId: string | null | undefined) =>
     eventId ? events.findLastIndex((event) => event.getId() === eventId) : -1;
@@ -36,5 +54,9 @@ function eventToMark(room: Room, targetEventId: string | undefined): MatrixEvent
     placeOf(room.getEventReadUpTo(room.myUserId, true)),
     placeOf(lastReceiptEventByRoom.get(room.roomId)),
   );
-  return events.slice(read + 1, target + 1).findLast((event) => event.status === null);
+  const isMeant = (event: MatrixEvent) => takesReceipt(room, event) && !(isForMain && mayBeInThread(event));
+  return events.slice(read + 1, target + 1).findLast(isMeant);
 }
+
+/** What relates to a reply stands in the thread as well, and what was deleted no longer tells. */
+const mayBeInThread = (event: MatrixEvent): boolean => event.isRelation() || event.isRedacted();

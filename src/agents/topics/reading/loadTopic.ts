@@ -1,5 +1,7 @@
 import { KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
+import { REQUEST_RESPONSE_CONTENT_KEY } from "../../../model/cards/agentRequest.ts";
 import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
+import { noteAnswers } from "../../../model/threads/shownReplies.ts";
 import {
   continueTopic,
   foldTopic,
@@ -29,11 +31,14 @@ function takeTopic(room: Room, thread: Thread): void {
   // Without it, the next start reads the thread again: the keys may have come by then.
   if (!thread.hasUndecrypted) setTopicLatestEventId(roomId, rootId, thread.newestId);
 
+  const replies = thread.listReplies();
+  noteAnswers(roomId, rootId, replies.filter(({ content }) => REQUEST_RESPONSE_CONTENT_KEY in content).length);
+
   const { byRoom, set } = useTopicsStore.getState();
   const known = recordsOf(byRoom, roomId).get(rootId);
   if (thread.isGone) set(roomId, rootId, null);
   else if (known && !thread.isWhole) set(roomId, rootId, continueFrom(known, thread));
-  else set(roomId, rootId, foldTopic(rootId, thread.root, thread.listReplies()));
+  else set(roomId, rootId, foldTopic(rootId, thread.root, replies));
 }
 
 function continueFrom(known: TopicRecord, thread: Thread): TopicRecord {

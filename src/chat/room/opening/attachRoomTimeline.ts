@@ -5,6 +5,7 @@ import { pause } from "../../../app/waiting/pause.ts";
 import { scrollPlaces } from "../../../messages/list/scrolling/scrollPlaces.ts";
 import { subscribeToRoom } from "../../../model/messages/readReceiptsStore.ts";
 import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
+import { hasRead } from "../../../model/rooms/readPoint.ts";
 import { restoreHistoryOnOpen } from "../../history/restoreHistory.ts";
 import { usePinnedEventsStore } from "../../pins/pinnedEventsStore.ts";
 import { loadRoomThreads } from "../../threads/loading/loadRoomThreads.ts";
@@ -82,7 +83,7 @@ async function showFirstScreen(chat: OpenChat): Promise<void> {
   const messages = events.filter((event) => !event.isRedacted() && roleOf(event).kind === "message");
   const first = messages.at(-FIRST_FILL_ROWS) ?? messages[0];
   // The line above the unread messages needs all of them.
-  if (!first || !room.hasUserReadEvent(room.myUserId, first.getId() ?? "")) return;
+  if (!first || !hasRead(room, first)) return;
   const fromFirst = () => events.slice(events.indexOf(first));
   await decryptLoaded(client, fromFirst());
   rebuildTimeline(chat, fromFirst());

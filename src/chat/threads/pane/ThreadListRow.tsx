@@ -5,6 +5,7 @@ import { classNames } from "../../../app/ui/classNames.ts";
 import { formatRowTime } from "../../../app/values/formatRowTime.ts";
 import { useGoal } from "../../../model/goals/useGoals.ts";
 import { useMember } from "../../../model/people/roomMembers.ts";
+import { useShownReplies } from "../../../model/threads/shownReplies.ts";
 import { lastActivityOf, type ThreadSummary, UNKNOWN_SENDER } from "../../../model/threads/threadSummary.ts";
 import { useThreadUnread } from "../../../model/threads/unread/threadUnreadStore.ts";
 import { translate } from "../../../text/translate.ts";
@@ -18,7 +19,8 @@ export const ThreadListRow = memo(function ThreadListRow({ thread, onClick }: Th
   const { roomId, rootEventId, rootMessage, lastReply } = thread;
   const unread = useThreadUnread(roomId, rootEventId);
   // Of a goal, its changes aren't counted.
-  const replyCount = useGoal(roomId, rootEventId)?.messages ?? thread.replyCount;
+  const shownReplies = useShownReplies(roomId, rootEventId, thread.replyCount);
+  const replyCount = useGoal(roomId, rootEventId)?.messages ?? shownReplies;
   const writer = useMember(roomId, rootMessage.sender);
   const replier = useMember(roomId, lastReply?.sender ?? "");
   const name = writerName(rootMessage.sender, writer.name);

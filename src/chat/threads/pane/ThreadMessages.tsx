@@ -9,9 +9,9 @@ import { useToday } from "../../../messages/list/rows/useToday.ts";
 import { Timeline } from "../../../messages/list/Timeline.tsx";
 import { useFileViewerStore } from "../../../model/files/fileViewerStore.ts";
 import { useGoal } from "../../../model/goals/useGoals.ts";
-import { getThreadInfo } from "../../../model/threads/getThreadInfo.ts";
 import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import { threadUnreadFrom } from "../../../model/threads/unread/threadReadMarks.ts";
+import { useThreadInfo } from "../../../model/threads/useThreadInfo.ts";
 import { markThreadRead } from "../../../rooms/readState/moveThreadMarks.ts";
 import { translate } from "../../../text/translate.ts";
 import { usePinnedEventIds } from "../../pins/pinnedEventsStore.ts";
@@ -28,12 +28,11 @@ interface ThreadMessagesProps extends MessageHandlers {
 export function ThreadMessages({ roomId, rootId, rows: { root, replies }, ...handlers }: ThreadMessagesProps) {
   const me = getClient()?.getUserId();
   const pinnedIds = usePinnedEventIds(roomId);
-  const counted = useThreadsStore((state) => state.getThread(roomId, rootId)?.replyCount);
+  const isListed = useThreadsStore((state) => state.getThread(roomId, rootId) !== undefined);
+  const { replyCount } = useThreadInfo(roomId, rootId);
   const goal = useGoal(roomId, rootId);
   // Of a goal, its changes aren't counted.
-  const count = goal
-    ? goal.messages || undefined
-    : (counted ?? (getThreadInfo(roomId, rootId).replyCount || undefined));
+  const count = goal?.messages ?? replyCount;
   const status = useThreadsStore((state) => state.getFetchStatus(roomId, rootId));
 
   const [readAtOpening] = useState(() => threadUnreadFrom(roomId, rootId));
@@ -81,7 +80,9 @@ export function ThreadMessages({ roomId, rootId, rows: { root, replies }, ...han
               />
             </div>
           )}
-          {count !== undefined && <div className="rule">{translate("chats.threads.replies", { count })}</div>}
+          {(count > 0 || (isListed && !goal)) && (
+            <div className="rule">{translate("chats.threads.replies", { count })}</div>
+          )}
           <Timeline
             events={replies}
             roomId={roomId}

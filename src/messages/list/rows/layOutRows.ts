@@ -1,12 +1,12 @@
 import { findGoalRuns, type GoalRun } from "../../../agents/goals/lines/goalRuns.ts";
 import { calendarDay } from "../../../app/values/calendarDay.ts";
+import { isRequestAnswerRow } from "../../../model/cards/isRequestAnswerRow.ts";
 import { isGoalUpdateContent } from "../../../model/goals/goalContent.ts";
 import { isOldUndecryptable } from "../../../model/messages/content/decryptionState.ts";
 import { type GroupPosition, groupPosition } from "../../../model/messages/groupPosition.ts";
 import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { TOPIC_UPDATE_CONTENT_KEY } from "../../../model/topics/topicContent.ts";
 import { parseTopicUpdate } from "../../../model/topics/topicUpdate.ts";
-import { isRequestAnswerRow } from "../isRequestAnswerRow.ts";
 
 /** What a row draws, as far as its neighbours decide it. */
 export interface RowLayout {

@@ -1,5 +1,7 @@
 import type { MatrixEvent, Room } from "matrix-js-sdk";
+import { isFromBlocked } from "../../people/ignoredUsers.ts";
 import { getLastReadTs } from "../../rooms/readPoint.ts";
+import { listFetchedReplies } from "../../threads/fetchedReplies.ts";
 import { isOfDeletedTopic, threadRootOf } from "../../threads/threadReplies.ts";
 import { threadReadFrom } from "../../threads/unread/threadReadMarks.ts";
 import { mentionsUser } from "./mentionsUser.ts";
@@ -15,17 +17,15 @@ export function findUnreadMentions(
     const root = threadRootOf(event);
     return event.getTs() > ((root ? threadReadFrom(room, root) : undefined) ?? readTs);
   };
-  return room
-    .getLiveTimeline()
-    .getEvents()
-    .filter(
-      (event) =>
-        event.getType() === "m.room.message" &&
-        event.getSender() !== myUserId &&
-        !event.isRedacted() &&
-        !event.isRelation("m.replace") &&
-        isUnread(event) &&
-        mentionsUser(event.getContent(), myUserId, myDisplayName) &&
-        !isOfDeletedTopic(room, event),
-    );
+  return [...listFetchedReplies(room), ...room.getLiveTimeline().getEvents()].filter(
+    (event) =>
+      event.getType() === "m.room.message" &&
+      event.getSender() !== myUserId &&
+      !event.isRedacted() &&
+      !event.isRelation("m.replace") &&
+      isUnread(event) &&
+      mentionsUser(event.getContent(), myUserId, myDisplayName) &&
+      !isFromBlocked(room.client, event) &&
+      !isOfDeletedTopic(room, event),
+  );
 }

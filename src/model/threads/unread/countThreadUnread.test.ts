@@ -1,6 +1,6 @@
-import { createClient, MatrixEvent, NotificationCountType, Room } from "matrix-js-sdk";
+import { createClient, MatrixEvent, Room } from "matrix-js-sdk";
 import { expect, test } from "vitest";
-import { countThreadUnread, quietThreadReplies } from "./countThreadUnread.ts";
+import { countThreadUnread } from "./countThreadUnread.ts";
 
 const ME = "@me:x";
 const HOUR = 3_600_000;
@@ -80,17 +80,4 @@ test.each<[string, number, Case]>([
 ])("%s: %i unread", async (_name, expected, given) => {
   const { client, room } = await threadOf(given);
   expect(countThreadUnread(client, room).get("$root") ?? 0).toBe(expected);
-});
-
-test("of the replies that the server counts, those in other people's threads and those that were read are quiet", async () => {
-  const marks = { "com.wyndlark.thread_read.$root": { ts: NOW } };
-  const quietOf = async (given: Case, counted: number) => {
-    const { client, room } = await threadOf(given);
-    room.setThreadUnreadNotificationCount("$root", NotificationCountType.Total, counted);
-    return quietThreadReplies(client, room, NOW - HOUR);
-  };
-  expect(await quietOf({ replies: [{ ago: 2 * HOUR }] }, 1)).toBe(1);
-  expect(await quietOf({ rootSender: ME }, 1)).toBe(0);
-  expect(await quietOf({ rootSender: ME, marks }, 1)).toBe(1);
-  expect(await quietOf({ rootSender: ME, marks }, 0)).toBe(0);
 });

@@ -1,61 +1,60 @@
-import { EventType, type MatrixClient, type MatrixEvent, NotificationCountType, type Room } from "matrix-js-sdk";
+import type { MatrixClient, MatrixEvent, Room } from "matrix-js-sdk";
+import { decideAlert } from "../../alerts/decideAlert.ts";
+import { REQUEST_RESPONSE_CONTENT_KEY } from "../../cards/agentRequest.ts";
 import { isGoalUpdateContent } from "../../goals/goalContent.ts";
+import { readContent } from "../../messages/content/readContent.ts";
+import { isFromBlocked } from "../../people/ignoredUsers.ts";
 import { isRoutineTopicUpdate } from "../../topics/topicContent.ts";
+import { listFetchedReplies } from "../fetchedReplies.ts";
 import { isOfDeletedTopic, threadReplies, threadRootOf, topicOfThread } from "../threadReplies.ts";
 import { useThreadsStore } from "../threadsStore.ts";
 import { inThread, mentionsMe } from "./inThread.ts";
 import { isMuted } from "./notifyLevel.ts";
-import { getThreadsRead, threadReadFrom, threadReadUpTo } from "./threadReadMarks.ts";
+import { getThreadsRead, threadReadUpTo } from "./threadReadMarks.ts";
 
 /** Unread replies by root; only threads that have some. */
 export type ThreadCounts = ReadonlyMap<string, number>;
 
 export const NO_THREAD_COUNTS: ThreadCounts = new Map();
 
-/** The replies that the user hasn't seen, in the threads that concern them. */
-export function countThreadUnread(client: MatrixClient, room: Room, upTo = Infinity): ThreadCounts {
+/**
+ * The replies that the user hasn't seen, in the threads that concern them. A room counts none until its chat was open once,
+ * unless told from when on.
+ */
+export function countThreadUnread(client: MatrixClient, room: Room, unmarkedFrom = () => Infinity): ThreadCounts {
   const marks = getThreadsRead(room);
-  if (!marks.since || isMuted(client, room.roomId)) return NO_THREAD_COUNTS;
+  const since = marks.since ?? unmarkedFrom();
+  if (since === Infinity || isMuted(client, room.roomId)) return NO_THREAD_COUNTS;
   const counts = new Map<string, number>();
   for (const rootId of knownRoots(room)) {
-    const from = Math.max(threadReadUpTo(room, rootId, marks), marks.since);
+    const from = Math.max(threadReadUpTo(room, rootId, marks), since);
     const replies = threadReplies(room, rootId);
-    const unseen = replies.filter((reply) => reply.getTs() > from && reply.getTs() <= upTo && isNews(room, reply));
-    if (unseen.length === 0 || !inThread(client, room, rootId)) continue;
+    const unseen = replies.filter((reply) => reply.getTs() > from && isNews(client, room, reply));
+    if (unseen.length === 0) continue;
+    const concernsMe = inThread(client, room, rootId)
+      ? () => true
+      : (reply: MatrixEvent) => isSentTo(client, room, reply);
     const isDone = topicOfThread(room, rootId, replies)?.status === "done";
-    const counted = isDone ? unseen.filter((reply) => mentionsMe(room, reply)) : unseen;
+    const counted = unseen.filter((reply) => concernsMe(reply) && (!isDone || mentionsMe(room, reply)));
     if (counted.length > 0) counts.set(rootId, new Set(counted.map((reply) => reply.getId())).size);
   }
   return counts;
 }
 
-/** Replies that the server counts as unread, though they don't concern the user or were read in their thread. */
-export function quietThreadReplies(client: MatrixClient, room: Room, since: number): number {
-  const replies = new Map<string, number[]>();
-  for (const event of room.getLiveTimeline().getEvents()) {
-    const rootId = event.getTs() > since && threadRootOf(event);
-    if (!rootId || event.getSender() === room.myUserId || event.getType() !== EventType.RoomMessage) continue;
-    replies.set(rootId, [...(replies.get(rootId) ?? []), isOfDeletedTopic(room, event) ? 0 : event.getTs()]);
-  }
-  // A receipt that names the thread has taken its replies out of the server's number, though the room's own stands before them.
-  const counted = (rootId: string) => room.getThreadUnreadNotificationCount(rootId, NotificationCountType.Total);
-  let quiet = 0;
-  for (const [rootId, times] of replies) {
-    const quietUpTo = inThread(client, room, rootId) ? (threadReadFrom(room, rootId) ?? 0) : Infinity;
-    quiet += Math.min(counted(rootId), times.filter((time) => time <= quietUpTo).length);
-  }
-  return quiet;
+/** Its sender has counted the user among those who follow the thread, the beginning of which may not be at hand. */
+function isSentTo(client: MatrixClient, room: Room, reply: MatrixEvent): boolean {
+  return decideAlert(client, reply, room.myUserId, room.getJoinedMemberCount()) === true;
 }
 
 function knownRoots(room: Room): Set<string> {
   const summaries = useThreadsStore.getState().getThreads(room.roomId);
-  const events = room.getLiveTimeline().getEvents();
+  const events = [...room.getLiveTimeline().getEvents(), ...listFetchedReplies(room)];
   return new Set([...events.flatMap((event) => threadRootOf(event) ?? []), ...summaries.map((one) => one.rootEventId)]);
 }
 
-function isNews(room: Room, reply: MatrixEvent): boolean {
-  const content = reply.getContent();
+function isNews(client: MatrixClient, room: Room, reply: MatrixEvent): boolean {
+  const content = readContent(reply.getContent());
   const me = room.myUserId;
-  const isRoutine = isRoutineTopicUpdate(content, me) || isGoalUpdateContent(content);
-  return reply.getSender() !== me && !isRoutine && !isOfDeletedTopic(room, reply);
+  if (reply.getSender() === me || REQUEST_RESPONSE_CONTENT_KEY in content || isFromBlocked(client, reply)) return false;
+  return !isRoutineTopicUpdate(content, me) && !isGoalUpdateContent(content) && !isOfDeletedTopic(room, reply);
 }

@@ -1,5 +1,6 @@
 import type { MatrixClient, MatrixEvent, Room } from "matrix-js-sdk";
 import { mentionsUser } from "../../messages/mentions/mentionsUser.ts";
+import { findThreadRoot } from "../fetchedReplies.ts";
 import { threadReplies, topicOfThread } from "../threadReplies.ts";
 import { useThreadsStore } from "../threadsStore.ts";
 import { notifiesOfAll } from "./notifyLevel.ts";
@@ -11,7 +12,7 @@ export function inThread(client: MatrixClient, room: Room, rootId: string): bool
   if (!me) return false;
   if (room.getInvitedAndJoinedMemberCount() <= 2 || notifiesOfAll(client, room.roomId)) return true;
 
-  const root = room.findEventById(rootId);
+  const root = findThreadRoot(room, rootId);
   const replies = threadReplies(room, rootId);
   const follows = followsThread({
     choice: getThreadFollow(client, rootId),

@@ -1,10 +1,10 @@
 import type { MatrixClient, MatrixEvent, Room } from "matrix-js-sdk";
 import { cutText } from "../../../app/values/cutText.ts";
 import { isNotifyingEvent } from "../../../model/alerts/isNotifyingEvent.ts";
-import { findUnreadMentions } from "../../../model/messages/mentions/findUnreadMentions.ts";
 import { type ChatListRoom, ROW_TEXT_MAX_CHARS } from "../../../model/rooms/chatListRoom.ts";
 import { isDirectChat } from "../../../model/rooms/isDirectChat.ts";
 import { partnerIdOf, partnerOf } from "../../../model/rooms/partnerOf.ts";
+import { readPlace } from "../../../model/rooms/readPoint.ts";
 import { touchRoom } from "../../../model/rooms/touchedRooms.ts";
 import { getRoomTeam } from "../../../model/teams/roomTeam.ts";
 import { translate } from "../../../text/translate.ts";
@@ -16,7 +16,8 @@ import { loadMissingEditTarget } from "../previews/editTargets.ts";
 import { pickPreviewEvent } from "../previews/pickPreviewEvent.ts";
 import { previewOf } from "../previews/previewOf.ts";
 import { lastActivityTs } from "./lastActivity.ts";
-import { readMarkerPlace, unreadCountOf } from "./unreadCount.ts";
+import { loadMissingUnread } from "./missingUnread.ts";
+import { hasUnreadMention, unreadCountOf } from "./unreadCount.ts";
 
 /** The row of a room that the user is in. What it lacks is sent for, and touches the room when it comes. */
 export function buildChatListRow(
@@ -29,6 +30,7 @@ export function buildChatListRow(
   const encrypted = room.hasEncryptionStateEvent();
   if (encrypted) decryptWhatTheRowShows(client, room);
   loadMissingEditTarget(client, room);
+  loadMissingUnread(client, room);
 
   const notifies = (event: MatrixEvent) => isNotifyingEvent(client, event, me, room);
   const lastActivity = lastActivityTs(room.getLiveTimeline().getEvents(), me, notifies, before?.lastActivity);
@@ -40,7 +42,7 @@ export function buildChatListRow(
     roomId: room.roomId,
     ...faceOf(client, room),
     ...state,
-    mentionsMe: state.unreadCount > 0 && findUnreadMentions(room, me, room.getMember(me)?.name).length > 0,
+    mentionsMe: state.unreadCount > 0 && hasUnreadMention(client, room),
     encrypted,
     lastActivity,
     lastMessage: previewOf(client, room, before, lastActivity),
@@ -72,8 +74,8 @@ function isMediaUri(value: unknown): value is string {
 /** By itself the client decrypts only from a receipt on, and only the very last event where it finds none. */
 function decryptWhatTheRowShows(client: MatrixClient, room: Room): void {
   const events = room.getLiveTimeline().getEvents();
-  const preview = pickPreviewEvent(events);
-  const from = Math.min(readMarkerPlace(room) + 1, preview ? events.lastIndexOf(preview) : events.length);
+  const preview = pickPreviewEvent(events, client);
+  const from = Math.min(readPlace(room).index + 1, preview ? events.lastIndexOf(preview) : events.length);
   for (const event of [preview?.replacingEvent(), ...events.slice(from).toReversed()]) {
     if (event?.shouldAttemptDecryption()) void client.decryptEventIfNeeded(event).then(() => touchRoom(room.roomId));
   }

@@ -1,5 +1,6 @@
 import { EventType, type MatrixEvent } from "matrix-js-sdk";
-import { isBookkeeping, isEdit } from "../previews/pickPreviewEvent.ts";
+import { isBookkeeping } from "../../../model/messages/content/bookkeeping.ts";
+import { isEdit } from "../previews/pickPreviewEvent.ts";
 
 type NotifyFilter = (event: MatrixEvent) => boolean;
 

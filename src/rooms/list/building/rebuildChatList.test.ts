@@ -1,5 +1,6 @@
-import { createClient, Direction, MatrixEvent, NotificationCountType, Room } from "matrix-js-sdk";
+import { createClient, Direction, type IPushRules, MatrixEvent, Room } from "matrix-js-sdk";
 import { afterEach, expect, test, vi } from "vitest";
+import { noteServerCounts } from "../../../app/client/roomStore/serverCounts.ts";
 import { newOwnMessage, ownMessages } from "../../../media/sending/own/ownMessages.ts";
 import { useInvitesStore } from "../../../model/rooms/invitesStore.ts";
 import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
@@ -10,11 +11,28 @@ import { rebuildChatList } from "./rebuildChatList.ts";
 
 const ME = "@me:hs";
 const rows = () => useRoomsStore.getState().rooms;
+const MESSAGES_NOTIFY = {
+  global: {
+    underride: [
+      {
+        rule_id: ".m.rule.message",
+        conditions: [{ kind: "event_match", key: "type", pattern: "m.room.message" }],
+        actions: ["notify"],
+        default: true,
+        enabled: true,
+      },
+    ],
+  },
+} as unknown as IPushRules;
+
+/** As a sync tells them. */
+const serverCounts = (roomId: string, notification_count: number, highlight_count = 0) =>
+  noteServerCounts({ [roomId]: { unread_notifications: { notification_count, highlight_count } } } as never);
 
 /** A real client that never talks to a server. */
 function account(fetchFn?: typeof fetch) {
   const client = createClient({ baseUrl: "http://localhost", userId: ME, timelineSupport: true, fetchFn });
-  client.setPushRules({ global: {} });
+  client.setPushRules(MESSAGES_NOTIFY);
   let time = 0;
   const event = (room: Room, type: string, content: object, more = {}) => {
     time += 1;
@@ -59,7 +77,7 @@ test("a run tells the views once, and what is unchanged stays the same object", 
   stop();
   expect(told).toHaveBeenCalledOnce();
 
-  one.setUnreadNotificationCount(NotificationCountType.Total, 3);
+  serverCounts("!one", 3);
   await say(two, "Not asked for");
   rebuildChatList(client, new Set(["!one"]));
   expect(rows()["!one"]?.unreadCount).toBe(3);
@@ -85,12 +103,12 @@ test("a room that fails holds up neither the others nor the invitations", () => 
 
 test("until the server has answered, rows keep the flags of the kept list and count no more than it did", () => {
   const { client, addRoom } = account();
-  const room = addRoom("!one");
-  room.setUnreadNotificationCount(NotificationCountType.Highlight, 2);
+  addRoom("!one");
+  serverCounts("!one", 0, 2);
   rebuildChatList(client, "all");
   holdKeptRows(Object.values(rows()).map((row) => ({ ...row, isPinned: true })));
 
-  room.setUnreadNotificationCount(NotificationCountType.Total, 5);
+  serverCounts("!one", 5);
   rebuildChatList(client, "all");
   expect(rows()["!one"]).toMatchObject({ unreadCount: 2, isPinned: true });
   rebuildChatList(client, new Set(releaseKeptRows()));
@@ -99,9 +117,9 @@ test("until the server has answered, rows keep the flags of the kept list and co
 
 test("what comes into the chat before the user's eyes counts only if they leave it unread", () => {
   const { client, addRoom } = account();
-  const room = addRoom("!one");
+  addRoom("!one");
   const stopReading = startReadingRoom("!one");
-  room.setUnreadNotificationCount(NotificationCountType.Total, 1);
+  serverCounts("!one", 1);
   rebuildChatList(client, "all");
   expect(rows()["!one"]?.unreadCount).toBe(0);
   const stop = followTouches((touched) => rebuildChatList(client, touched));
@@ -127,8 +145,7 @@ test("what was deleted isn't unread, and a deleted topic needs nobody, though th
   await room.addLiveEvents([topic, update, message], { addToState: false });
   const read = { [String(topic.getId())]: { "m.read": { [ME]: { ts: 1 } } } };
   room.addReceipt(event(room, "m.receipt", read));
-  room.setUnreadNotificationCount(NotificationCountType.Total, 1);
-  room.setThreadUnreadNotificationCount(String(topic.getId()), NotificationCountType.Total, 1);
+  serverCounts("!one", 1);
   const shown = () => {
     rebuildChatList(client, "all");
     return rows()["!one"];

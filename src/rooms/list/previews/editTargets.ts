@@ -1,11 +1,9 @@
-import { Direction, type MatrixClient, type Room } from "matrix-js-sdk";
+import type { MatrixClient, Room } from "matrix-js-sdk";
 import { openChatRoomIds } from "../../../model/rooms/openChatRoomIds.ts";
 import { touchRoom } from "../../../model/rooms/touchedRooms.ts";
 import { queueHistoryJob } from "./historyQueue.ts";
-import { isEdit, reachedRoomStart } from "./pickPreviewEvent.ts";
-import { pageBack } from "./previewBackfill.ts";
-
-const MAX_PAGES = 3;
+import { isEdit } from "./pickPreviewEvent.ts";
+import { pageBackUntil } from "./previewBackfill.ts";
 
 /** By the ID of the edited message: its many edits share one search. */
 const targetsLookedUp = new Set<string>();
@@ -24,20 +22,11 @@ export function loadMissingEditTarget(client: MatrixClient, room: Room): void {
     urgent: false,
     activeAt: room.getLastActiveTimestamp(),
     async run() {
-      await pageBackTo(client, room, targetId);
+      // The row is good enough without: a failed page ends the search.
+      await pageBackUntil(client, room, () => holds(room, targetId)).catch(() => undefined);
       touchRoom(room.roomId);
     },
   });
 }
 
 const holds = (room: Room, eventId: string) => room.getUnfilteredTimelineSet().eventIdToTimeline(eventId) !== undefined;
-
-async function pageBackTo(client: MatrixClient, room: Room, eventId: string): Promise<void> {
-  for (let page = 0; page < MAX_PAGES; page += 1) {
-    if (!client.clientRunning || openChatRoomIds.has(room.roomId)) return;
-    if (holds(room, eventId) || reachedRoomStart(room)) return;
-    if (room.getLiveTimeline().getNeighbouringTimeline(Direction.Backward)) return;
-    // The row is good enough without: a failed page ends the search.
-    if (!(await pageBack(client, room).catch(() => false))) return;
-  }
-}

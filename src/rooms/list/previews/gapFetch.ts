@@ -1,5 +1,6 @@
 import type { MatrixClient, MatrixEvent, Room } from "matrix-js-sdk";
 import { redactionTargetId, toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
+import { isFromBlocked } from "../../../model/people/ignoredUsers.ts";
 import { touchRoom, touchRoomAt } from "../../../model/rooms/touchedRooms.ts";
 import { fetchNewestMessages } from "./fetchNewestMessages.ts";
 import { pickPreviewEvent } from "./pickPreviewEvent.ts";
@@ -15,7 +16,7 @@ const lastMessagesFetchedFor = new Map<string, string>();
 
 export function fetchedLastMessage(room: Room): MatrixEvent | undefined {
   const fetched = fetchedLastMessages.get(room.roomId);
-  if (!fetched) return undefined;
+  if (!fetched || isFromBlocked(room.client, fetched)) return undefined;
   // It is in no timeline, so the client doesn't strike it out.
   const deletesIt = (event: MatrixEvent) => redactionTargetId(event) === fetched.getId();
   return room.getLiveTimeline().getEvents().some(deletesIt) ? undefined : fetched;
@@ -28,7 +29,7 @@ export async function fetchPreviewFromServer(client: MatrixClient, room: Room): 
   lastMessagesFetchedFor.set(roomId, newestEventId(room));
   try {
     const messages = (await fetchNewestMessages(client, roomId)).toReversed();
-    const event = pickPreviewEvent(await Promise.all(messages.map((raw) => toClearEvent(client, roomId, raw))));
+    const event = pickPreviewEvent(await Promise.all(messages.map((raw) => toClearEvent(client, roomId, raw))), client);
     if (!event) return;
     fetchedLastMessages.set(roomId, event);
     touchRoom(roomId);

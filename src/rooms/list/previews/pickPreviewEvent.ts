@@ -1,9 +1,7 @@
-import { Direction, EventType, type MatrixEvent, RelationType, type Room } from "matrix-js-sdk";
+import { Direction, EventType, type MatrixClient, type MatrixEvent, RelationType, type Room } from "matrix-js-sdk";
 import { redactionTargetId } from "../../../app/client/events/fetchedEvents.ts";
-import { REQUEST_RESPONSE_CONTENT_KEY } from "../../../model/cards/agentRequest.ts";
-import { isGoalUpdateContent } from "../../../model/goals/goalContent.ts";
-import { readContent } from "../../../model/messages/content/readContent.ts";
-import { TOPIC_UPDATE_CONTENT_KEY } from "../../../model/topics/topicContent.ts";
+import { isBookkeeping } from "../../../model/messages/content/bookkeeping.ts";
+import { isFromBlocked } from "../../../model/people/ignoredUsers.ts";
 
 export const PREVIEW_EVENT_TYPES: readonly string[] = [
   EventType.RoomMessage,
@@ -11,8 +9,9 @@ export const PREVIEW_EVENT_TYPES: readonly string[] = [
   EventType.CallInvite,
 ];
 
-/** The newest event that says something. An edit stands in only while no message at all is known. */
-export function pickPreviewEvent(events: readonly MatrixEvent[]): MatrixEvent | undefined {
+/** The newest event that says something to this user. An edit stands in only while no message at all is known. */
+export function pickPreviewEvent(events: readonly MatrixEvent[], client?: MatrixClient): MatrixEvent | undefined {
+  const isPreviewable = (event: MatrixEvent) => saysSomething(event) && !(client && isFromBlocked(client, event));
   const isStandIn = (event: MatrixEvent) =>
     isPreviewable(event) && !event.isDecryptionFailure() && !isUndecrypted(event) && !isWithdrawn(event, events);
   return events.findLast((event) => !isEdit(event) && isPreviewable(event)) ?? events.findLast(isStandIn);
@@ -35,13 +34,6 @@ export function isUndecrypted(event: MatrixEvent): boolean {
   return event.getType() === EventType.RoomMessageEncrypted && !event.isRedacted();
 }
 
-/** Answers to cards and changes of topics and goals travel as messages, but nobody wrote them. */
-export function isBookkeeping(event: MatrixEvent): boolean {
-  const content = readContent(event.getContent());
-  if (REQUEST_RESPONSE_CONTENT_KEY in content || isGoalUpdateContent(content)) return true;
-  return TOPIC_UPDATE_CONTENT_KEY in readContent(event.getOriginalContent());
-}
-
 /** There is nothing before the live timeline that the user may read. */
 export function reachedRoomStart(room: Room): boolean {
   const timeline = room.getLiveTimeline();
@@ -49,6 +41,6 @@ export function reachedRoomStart(room: Room): boolean {
   return timeline.getEvents().some((event) => event.getType() === EventType.RoomCreate && event.isState());
 }
 
-function isPreviewable(event: MatrixEvent): boolean {
+function saysSomething(event: MatrixEvent): boolean {
   return PREVIEW_EVENT_TYPES.includes(event.getType()) && !event.isRedacted() && !isBookkeeping(event);
 }

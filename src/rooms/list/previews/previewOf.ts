@@ -20,14 +20,14 @@ export function previewOf(
 ): RoomPreview | undefined {
   const events = room.getLiveTimeline().getEvents();
   const newestTime = events.at(-1)?.getTs() ?? 0;
-  const shown = unlessDeleted(before?.lastMessage, events);
+  const shown = unlessGone(client, before?.lastMessage, events);
   const isShownNewer = shown !== undefined && shown.timestamp > newestTime;
   // The kept list can be newer than the rooms that the client has kept.
   if (isShownNewer && !hasSynced(client)) return shown;
   const unsent = pickUnsentMessage(room.roomId, newestTime);
   if (unsent) return previewOfEvent(room, unsent);
 
-  const event = pickPreviewEvent(events) ?? (reachedRoomStart(room) ? fetchedLastMessage(room) : undefined);
+  const event = pickPreviewEvent(events, client) ?? (reachedRoomStart(room) ? fetchedLastMessage(room) : undefined);
   if (event) return isUndecrypted(event) ? meanwhile(shown, event.getTs()) : previewOfEvent(room, event);
 
   if (!reachedRoomStart(room)) {
@@ -68,8 +68,13 @@ function meanwhile(shown: RoomPreview | undefined, timestamp: number): RoomPrevi
   return { text: "", sender: "", timestamp: Math.max(timestamp, shown?.timestamp ?? 0) };
 }
 
-/** The words of a deleted message go at once, also while nothing is known that could take their place. */
-function unlessDeleted(shown: RoomPreview | undefined, events: readonly MatrixEvent[]): RoomPreview | undefined {
+/** The words of a deleted message, or of a blocked person, go at once, also while nothing is known that could take their place. */
+function unlessGone(
+  client: MatrixClient,
+  shown: RoomPreview | undefined,
+  events: readonly MatrixEvent[],
+): RoomPreview | undefined {
+  if (shown && client.isUserIgnored(shown.sender)) return undefined;
   const isItsEvent = (event: MatrixEvent) => event.getTs() === shown?.timestamp && isWithdrawn(event, events);
   return events.some(isItsEvent) ? undefined : shown;
 }

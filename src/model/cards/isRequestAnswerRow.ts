@@ -1,5 +1,5 @@
-import { REQUEST_RESPONSE_CONTENT_KEY } from "../../model/cards/agentRequest.ts";
-import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
+import type { TimelineEvent } from "../messages/timelineEvent.ts";
+import { REQUEST_RESPONSE_CONTENT_KEY } from "./agentRequest.ts";
 
 /** An answer to an agent's card shows in the card, and draws no row of its own. */
 export function isRequestAnswerRow(row: TimelineEvent): boolean {

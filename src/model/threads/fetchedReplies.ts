@@ -1,0 +1,40 @@
+import type { MatrixEvent, Room } from "matrix-js-sdk";
+import { redactionTargetId } from "../../app/client/events/fetchedEvents.ts";
+
+/* Parts of threads that no sync has brought. The room lists such replies among the others, though its timeline has no place for them. */
+
+const fetchedReplies = new WeakMap<Room, Map<string, MatrixEvent>>();
+
+export function addFetchedReplies(room: Room, replies: readonly MatrixEvent[]): void {
+  const fetched = fetchedReplies.get(room) ?? new Map<string, MatrixEvent>();
+  fetchedReplies.set(room, fetched);
+  for (const reply of replies) {
+    const eventId = reply.getId() ?? "";
+    if (fetched.has(eventId) || room.findEventById(eventId)) continue;
+    fetched.set(eventId, reply);
+    room.relations.aggregateChildEvent(reply);
+  }
+}
+
+const fetchedRoots = new WeakMap<Room, Map<string, MatrixEvent>>();
+
+export function addFetchedRoot(room: Room, root: MatrixEvent): void {
+  fetchedRoots.set(room, new Map(fetchedRoots.get(room)).set(root.getId() ?? "", root));
+}
+
+/** The message that a thread began with, if the room holds it or it was sent for. */
+export function findThreadRoot(room: Room, rootId: string): MatrixEvent | undefined {
+  return room.findEventById(rootId) ?? fetchedRoots.get(room)?.get(rootId);
+}
+
+/** Without those that were deleted since: of what is in no timeline, the client strikes nothing out. */
+export function listFetchedReplies(room: Room): MatrixEvent[] {
+  const fetched = fetchedReplies.get(room);
+  if (!fetched) return [];
+  for (const event of room.getLiveTimeline().getEvents()) {
+    const deletedId = redactionTargetId(event) ?? "";
+    fetched.get(deletedId)?.makeRedacted(event, room);
+    fetched.delete(deletedId);
+  }
+  return [...fetched.values()];
+}

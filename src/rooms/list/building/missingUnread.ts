@@ -1,0 +1,102 @@
+import type { MatrixClient, MatrixEvent, Room } from "matrix-js-sdk";
+import { fetchEventPage } from "../../../app/client/events/eventPages.ts";
+import { toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
+import { serverCounts } from "../../../app/client/roomStore/serverCounts.ts";
+import { isRefusal } from "../../../app/client/sending/isRefusal.ts";
+import { readPlace } from "../../../model/rooms/readPoint.ts";
+import { touchRoom, touchRoomAt } from "../../../model/rooms/touchedRooms.ts";
+import { addFetchedReplies, addFetchedRoot, findThreadRoot } from "../../../model/threads/fetchedReplies.ts";
+import { threadReplies } from "../../../model/threads/threadReplies.ts";
+import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
+import { inThread } from "../../../model/threads/unread/inThread.ts";
+import { isMuted } from "../../../model/threads/unread/notifyLevel.ts";
+import { queueHistoryJob } from "../previews/historyQueue.ts";
+import { pageBackUntil } from "../previews/previewBackfill.ts";
+import { hasMentionFurtherBack } from "./unreadCount.ts";
+
+/*
+ * A sync brings the last few events of a room. Which of the earlier ones count can't be told by the server's numbers alone:
+ * threads have marks that it doesn't know, and it has counted people who were blocked since. Only where it counts more than
+ * is at hand, the rest is sent for.
+ */
+
+const NEWEST_REPLIES = 50;
+
+const loading = new Set<string>();
+/** By thread: how many replies the server counts that can't be had, such as deleted ones. */
+const lackingForGood = new Map<string, number>();
+/** By room: from which event on its history was searched. */
+const searchedFrom = new Map<string, string | undefined>();
+
+export function loadMissingUnread(client: MatrixClient, room: Room): void {
+  const { roomId } = room;
+  if (loading.has(roomId)) return;
+  const threads = isMuted(client, roomId) ? [] : threadsToLookInto(client, room);
+  const isPartial = searchedFrom.get(roomId) !== oldestId(room) && lacksMessages(client, room);
+  if (threads.length === 0 && !isPartial) return;
+  loading.add(roomId);
+  queueHistoryJob(`unread ${roomId}`, {
+    urgent: false,
+    activeAt: room.getLastActiveTimestamp(),
+    async run() {
+      try {
+        for (const rootId of threads) await loadReplies(client, room, rootId);
+        if (isPartial) {
+          await pageBackUntil(client, room, () => readPlace(room).index >= 0);
+          searchedFrom.set(roomId, oldestId(room));
+        }
+        touchRoom(roomId);
+      } catch {
+        touchRoomAt(roomId, Date.now());
+      } finally {
+        loading.delete(roomId);
+      }
+    },
+  });
+}
+
+const oldestId = (room: Room) => room.getLiveTimeline().getEvents()[0]?.getId();
+
+function lacksMessages(client: MatrixClient, room: Room): boolean {
+  if (serverCounts(room.roomId).messages === 0 || readPlace(room).index >= 0) return false;
+  return hasMentionFurtherBack(client, room) || client.getIgnoredUsers().some((userId) => room.getMember(userId));
+}
+
+function threadsToLookInto(client: MatrixClient, room: Room): string[] {
+  const counted = [...serverCounts(room.roomId).threads.keys()];
+  return counted.filter((rootId) => {
+    const known = lackingForGood.get(rootId);
+    const lacking = countLacking(room, rootId);
+    if (known !== undefined && lacking < known) lackingForGood.set(rootId, Math.max(0, lacking));
+    return (
+      lacking > (known ?? 0) || (known === undefined && !isRootKnown(room, rootId) && !inThread(client, room, rootId))
+    );
+  });
+}
+
+/** How many more replies the server counts, since the last receipt for all threads, than this device holds. */
+function countLacking(room: Room, rootId: string): number {
+  const readAt = room.getLastUnthreadedReceiptFor(room.myUserId)?.ts ?? 0;
+  const isCounted = (reply: MatrixEvent) => reply.getSender() !== room.myUserId && reply.getTs() > readAt;
+  return (serverCounts(room.roomId).threads.get(rootId) ?? 0) - threadReplies(room, rootId).filter(isCounted).length;
+}
+
+const isRootKnown = (room: Room, rootId: string) =>
+  findThreadRoot(room, rootId) !== undefined || useThreadsStore.getState().getThread(room.roomId, rootId) !== undefined;
+
+async function loadReplies(client: MatrixClient, room: Room, rootId: string): Promise<void> {
+  const { roomId } = room;
+  try {
+    const page = await fetchEventPage(client, { roomId, rootId }, { limit: NEWEST_REPLIES });
+    const replies = (page.chunk ?? []).filter((raw) => raw !== null);
+    addFetchedReplies(room, await Promise.all(replies.map((raw) => toClearEvent(client, roomId, raw))));
+    // Who began the thread decides whether it concerns the user.
+    if (!isRootKnown(room, rootId)) {
+      addFetchedRoot(room, await toClearEvent(client, roomId, await client.fetchRoomEvent(roomId, rootId)));
+    }
+  } catch (error) {
+    // A thread can have begun before the user was let in.
+    if (!isRefusal(error)) throw error;
+  }
+  lackingForGood.set(rootId, Math.max(0, countLacking(room, rootId)));
+}

@@ -1,0 +1,213 @@
+import { type IPushRules, MatrixEvent, type Room } from "matrix-js-sdk";
+import { expect, test } from "vitest";
+import { noteServerCounts } from "../../../app/client/roomStore/serverCounts.ts";
+import { pause } from "../../../app/waiting/pause.ts";
+import {
+  deletion,
+  edit,
+  event,
+  ME,
+  type RawEvent,
+  relating,
+  testRoom,
+  text,
+  texts,
+} from "../../../model/rooms/testRoom.ts";
+import { followTouches } from "../../../model/rooms/touchedRooms.ts";
+import { loadMissingUnread } from "./missingUnread.ts";
+import { hasUnreadMention, unreadCountOf } from "./unreadCount.ts";
+
+const CY = "@cy:server";
+const mine = { sender: ME };
+const ofCy = { sender: CY };
+const mention = { "m.mentions": { user_ids: [ME] } };
+const inThread = relating("m.thread", 1);
+const reply = (at: number, content = {}) => text(at, "Aye", { ...inThread, ...content });
+const joined = { membership: "join", displayname: "Me" };
+
+const ruleFor = (id: string, condition: object, actions: unknown[]) => ({
+  rule_id: id,
+  conditions: [condition],
+  actions,
+  default: true,
+  enabled: true,
+});
+const MENTION = { kind: "event_property_contains", key: "content.m\\.mentions.user_ids", value: ME };
+const RULES = {
+  global: {
+    override: [ruleFor(".m.rule.is_user_mention", MENTION, ["notify", { set_tweak: "highlight" }])],
+    underride: [
+      ruleFor(".m.rule.message", { kind: "event_match", key: "type", pattern: "m.room.message" }, ["notify"]),
+    ],
+  },
+} as unknown as IPushRules;
+
+interface Server {
+  /** What it counts outside of threads, how much of that names the user, and how many replies to the event "$1". */
+  counts?: [messages: number, highlights?: number, replies?: number];
+  /** The number of the event that the user's receipt stands at. */
+  readUpTo?: number;
+  history?: RawEvent[];
+}
+
+/** A group in which the user has blocked Cy, and whose threads they have looked into long ago. */
+async function group(events: RawEvent[], { counts = [0], readUpTo, history }: Server) {
+  const { room, arrive, requests, roomId } = testRoom(history);
+  const [messages, highlights, replies] = counts;
+  const { client } = room;
+  client.clientRunning = true;
+  client.setPushRules(RULES);
+  const blocked = { ignored_users: { [CY]: {} } };
+  client.store.storeAccountDataEvents([new MatrixEvent({ type: "m.ignored_user_list", content: blocked })]);
+  room.addAccountData([new MatrixEvent({ type: "com.wyndlark.threads_read", content: { since: 1 } })]);
+  room.currentState.setJoinedMemberCount(3);
+  if (readUpTo !== undefined) readTo(room, readUpTo);
+  const thread = { $1: { notification_count: replies, highlight_count: 0 } };
+  const unread = {
+    unread_notifications: { notification_count: messages, highlight_count: highlights },
+    unread_thread_notifications: replies ? thread : {},
+  };
+  noteServerCounts({ [roomId]: unread } as never);
+  await arrive(...events);
+  const shown = () => `${unreadCountOf(client, room)}${hasUnreadMention(client, room) ? " @" : ""}`;
+  return { client, room, requests, shown, arrive };
+}
+
+function readTo(room: Room, number: number): void {
+  const receipt = { [`$${number}`]: { "m.read": { [ME]: { ts: number } } } };
+  room.addReceipt(new MatrixEvent({ type: "m.receipt", content: receipt }));
+}
+
+test.each<[string, string, RawEvent[], Server?]>([
+  ["what came after the receipt", "2", texts(1, 3), { readUpTo: 1, counts: [9] }],
+  ["what came after the user's own words", "1", [text(1), text(2, "Hi", {}, mine), text(3)], {}],
+  [
+    "a new name says nothing of reading",
+    "2 @",
+    [
+      text(1),
+      text(2, "", mention),
+      text(3),
+      event(4, "m.room.member", joined, { ...mine, state_key: ME, unsigned: { prev_content: joined } }),
+    ],
+    { readUpTo: 1 },
+  ],
+  [
+    "nor does an answer to a card",
+    "2",
+    [...texts(1, 3), text(4, "yes", { "com.wyndlark.response": {} }, mine)],
+    { readUpTo: 1 },
+  ],
+  [
+    "nor a reaction",
+    "2",
+    [...texts(1, 3), event(4, "m.reaction", relating("m.annotation", 3, "👍"), mine)],
+    { readUpTo: 1 },
+  ],
+  ["nor a reply in a thread", "2", [...texts(1, 3), text(4, "Aye", inThread, mine)], { readUpTo: 1 }],
+  ["nor an own edit", "1", [text(1, "Hi", {}, mine), text(2), edit(3, 1, "Ho", mine)], {}],
+  [
+    "who has joined needn't read what came before",
+    "1",
+    [text(1), event(2, "m.room.member", joined, { ...mine, state_key: ME }), text(3)],
+    {},
+  ],
+  [
+    "edits, answers, deleted messages and changes of the room",
+    "1",
+    [
+      ...texts(1, 3),
+      edit(4, 3, "New"),
+      text(5, "no", { "com.wyndlark.response": {} }),
+      deletion(6, 2),
+      event(7, "m.room.topic", {}, { state_key: "" }),
+    ],
+    { readUpTo: 1, counts: [5] },
+  ],
+  [
+    "a blocked person",
+    "1",
+    [text(1), text(2), text(3, "", mention, ofCy), text(4, "", inThread, ofCy)],
+    { readUpTo: 1, counts: [2, 1, 1] },
+  ],
+  [
+    "other people's thread",
+    "1",
+    [...texts(1, 2), ...[3, 4, 5].map((at) => text(at, "Aye", inThread))],
+    { readUpTo: 1, counts: [1, 0, 3] },
+  ],
+  [
+    "a reply whose sender knows that the user follows the thread",
+    "1",
+    [text(5, "Aye", { ...inThread, wyndlark_thread_for: ME })],
+    { readUpTo: 4 },
+  ],
+  ["what isn't loaded, by the server's word", "40 @", texts(31, 50), { readUpTo: 10, counts: [40, 1] }],
+  [
+    "which has counted a blocked person too",
+    "38",
+    [...texts(31, 48), text(49, "", mention, ofCy), text(50, "", {}, ofCy)],
+    { readUpTo: 10, counts: [40, 1] },
+  ],
+  [
+    "own words that came later than the receipt",
+    "1",
+    [...texts(31, 48), text(49, "Hi", {}, mine), text(50)],
+    { readUpTo: 10, counts: [39] },
+  ],
+  [
+    "a room that was never read, of which the server forgets the beginning with a new name",
+    "2",
+    texts(2, 3),
+    { counts: [1] },
+  ],
+  [
+    "a receipt at a message that can't be had any more",
+    "0",
+    [text(31, "Hi", {}, mine), text(32)],
+    { readUpTo: 33, counts: [0] },
+  ],
+])("unread: %s", async (_name, expected, events, server = {}) => {
+  expect(await group(events, server).then(({ shown }) => shown())).toBe(expected);
+});
+
+test("what a mute silences counts no more", async () => {
+  const { client, shown } = await group(texts(1, 3), { readUpTo: 1 });
+  expect(shown()).toBe("2");
+  client.setPushRules({ global: {} } as IPushRules);
+  expect(shown()).toBe("0");
+});
+
+test("only where the server counts more than is at hand, the rest is sent for, once", async () => {
+  const history = [
+    text(1, "Mine", {}, mine),
+    text(2),
+    reply(3),
+    text(4, "", mention),
+    reply(5, mention),
+    ...texts(6, 40),
+  ];
+  const news = history.slice(-20);
+  const requestsFor = async (server: Server) => {
+    const { client, room, requests, shown, arrive } = await group(news, { ...server, history });
+    room.getLiveTimeline().setPaginationToken("20", "b" as never);
+    const stop = followTouches(() => loadMissingUnread(client, room));
+    loadMissingUnread(client, room);
+    loadMissingUnread(client, room);
+    // Long enough for a second look.
+    await pause(200);
+    stop();
+    return { requests, shown, arrive };
+  };
+  expect((await requestsFor({ readUpTo: 2, counts: [36] })).requests).toEqual([]);
+
+  const thread = await requestsFor({ readUpTo: 2, counts: [36, 0, 2] });
+  expect(thread.requests).toEqual(["relations $1/m.thread", "event $1"]);
+  expect(thread.shown()).toBe("38 @");
+  await thread.arrive(deletion(41, 5));
+  expect(thread.shown()).toBe("37");
+
+  const main = await requestsFor({ readUpTo: 2, counts: [36, 1] });
+  expect(main.requests).toEqual(["messages 50"]);
+  expect(main.shown()).toBe("38 @");
+});
