@@ -14,6 +14,7 @@ import { detectOutdatedWebKit } from "./shell/boot/webkitGate.ts";
 import { setRevokedSessionHandler } from "./app/client/clientState.ts";
 import { followSessionOfOtherTabs } from "./app/client/otherTabs.ts";
 import { installErrorHooks } from "./app/errors/errorHooks.ts";
+import { closePanelsOnBrowserBack } from "./app/native/browserBack.ts";
 import { initNativeShell } from "./app/native/initNativeShell.ts";
 import { installServerEntry } from "./app/native/serverEntry.ts";
 import { resumeDeviceCleanup } from "./app/session/ending/clearDevice.ts";
@@ -36,6 +37,7 @@ function start(): void {
   installServerEntry();
   installTranslationGuard();
   void initNativeShell();
+  closePanelsOnBrowserBack();
   installErrorHooks();
 
   // What earlier sign-outs left undone.

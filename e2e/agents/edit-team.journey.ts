@@ -36,6 +36,12 @@ test("a team gets another name, one agent instead of another, and a new one", as
   await expect(page.getByText("Members (3)")).toBeVisible();
   await button("Edit").click();
   await page.getByLabel("Team name").fill("Checkout 2");
+  await page.getByTestId("icon-nav-chats").click();
+  await expect(page.getByTestId("chat-list")).toBeVisible();
+  await page.goBack();
+  await page.getByTestId("button-settings-back").click();
+  await page.getByTestId("dialog-discard-team-edit").getByRole("button", { name: "Keep editing" }).click();
+  await expect(page.getByLabel("Team name")).toHaveValue("Checkout 2");
   // Meanwhile, another device brings somebody in, and changes what is left alone here.
   await callApi(front.origin, `${roomPath(roomId)}/state/com.wyndlark.team/`, {
     method: "PUT",

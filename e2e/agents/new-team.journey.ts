@@ -92,7 +92,7 @@ for (const phone of [false, true]) {
   });
 }
 
-test("what is planned outlives a window that is made narrow, and wide again", async ({ person }) => {
+test("what is planned outlives a window that is made narrow, and a look into the chats", async ({ person }) => {
   const { page } = await person("ann");
   await page.goto("/agents/teams/new");
   await page.getByLabel("Team name").fill("Recipes");
@@ -102,6 +102,22 @@ test("what is planned outlives a window that is made narrow, and wide again", as
   await page.setViewportSize({ width: 1280, height: 800 });
   await expect(page.getByTestId("icon-nav-chats")).toBeVisible();
   await expect(page.getByLabel("Team name")).toHaveValue("Recipes");
+
+  await page.getByLabel("Goal").fill("Share recipes");
+  await next(page);
+  await page.getByLabel("Build agent's name").fill("Cook");
+  await page.getByTestId("icon-nav-chats").click();
+  await expect(page.getByTestId("chat-list")).toBeVisible();
+  await page.goBack();
+  await expect(page.getByLabel("Build agent's name")).toHaveValue("Cook");
+  const back = page.getByTestId("button-settings-back");
+  await back.click();
+  await expect(page.getByLabel("Team name")).toHaveValue("Recipes");
+  await back.click();
+  await page.getByTestId("button-discard-new-team").click();
+  await expect(page).toHaveURL(/\/agents$/);
+  await page.goBack();
+  await expect(page.getByLabel("Team name")).toHaveValue("");
 });
 
 test("however often the line breaks, there is one team and one agent for each card, and the set-up can wait", async ({

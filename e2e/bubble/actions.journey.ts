@@ -1,6 +1,7 @@
-import type { Locator, Page } from "@playwright/test";
+import type { Page } from "@playwright/test";
 import { expectAccessible } from "../harness/accessible.ts";
 import { expect, test } from "../harness/journey.ts";
+import { touch } from "../harness/touch.ts";
 import { bubbleOf, clipboardOf, composerOf, menuOf, openChat, rowOf, write } from "./bubbles.ts";
 
 const entry = (page: Page, name: string) => menuOf(page).getByRole("button", { name, exact: true });
@@ -156,21 +157,6 @@ test("a message that the server doesn't have offers only what can work", async (
   await bo.client.setRoomReadMarkersHttpRequest(roomId, id, id);
   await expect(rowOf(page, id).getByRole("img", { name: "Read" })).toBeVisible();
 });
-
-/** A real touch, so that the browser makes its own clicks and scrolls of it. */
-async function touch(target: Locator) {
-  const page = target.page();
-  const session = await page.context().newCDPSession(page);
-  await target.scrollIntoViewIfNeeded();
-  const box = (await target.boundingBox())!;
-  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
-  await session.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [{ x, y }] });
-  return {
-    moveBy: (pull: number) =>
-      session.send("Input.dispatchTouchEvent", { type: "touchMove", touchPoints: [{ x: x + pull, y }] }),
-    release: () => session.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] }),
-  };
-}
 
 test("a long press lifts a message on a phone, and a swipe answers it", async ({ person, peer, room }) => {
   const [ann, bo] = await Promise.all([

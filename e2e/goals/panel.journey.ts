@@ -67,6 +67,39 @@ test("a goal is started with its keeper, and only its decider says where it stan
   expect((await scout.texts(roomId)).filter((text) => text === "Set Done")).toHaveLength(1);
 });
 
+test("what is typed for a new goal outlives its sheet, until it's discarded", async ({ person, room }) => {
+  const ann = await person("ann");
+  const { page } = ann;
+  const roomId = await room([ann, await person("bo")], { name: "Harbour" });
+  const title = page.getByTestId("input-goal-title");
+  const question = page.getByTestId("dialog-discard-form");
+  async function openSheet(): Promise<void> {
+    await page.getByTestId("tab-goals").click();
+    await page.getByTestId("button-new-goal").click();
+  }
+  await page.getByTestId(`room-${roomId}`).click();
+  await openSheet();
+  await page.keyboard.press("Escape");
+  await expect(title).toBeHidden();
+
+  await openSheet();
+  await title.fill("Sail to Hull");
+  await page.keyboard.press("Escape");
+  await question.getByRole("button", { name: "Keep editing" }).click();
+  await expect(question).toBeHidden();
+  await page.goBack();
+  await expect(title).toBeHidden();
+  await page.goForward();
+  await openSheet();
+  await expect(title).toHaveValue("Sail to Hull");
+  // Beside the sheet.
+  await page.mouse.click(5, 5);
+  await page.getByTestId("button-discard-form").click();
+  await expect(title).toBeHidden();
+  await openSheet();
+  await expect(title).toHaveValue("");
+});
+
 test("a change that was given up doesn't go out when the line is back", async ({ person, peer, room }) => {
   const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
   const { page } = ann;

@@ -1,5 +1,6 @@
 import type { Locator } from "@playwright/test";
 import { expect, test } from "../harness/journey.ts";
+import { touch } from "../harness/touch.ts";
 import { rowOf } from "./chatList.ts";
 
 /** A finger on the row. The click after it is what a browser sends when it takes the touch for a tap. */
@@ -25,28 +26,47 @@ test("a swipe uncovers the buttons, a long press opens the actions, and neither 
   const row = rowOf(page, await room([ann], { name: "Harbour" }));
   const pin = page.getByRole("button", { name: "Pin", exact: true });
   const sheet = page.getByRole("dialog", { name: "Chat actions" });
-  const touch = finger(row);
+  const pretended = finger(row);
 
-  await touch.down();
-  await touch.move(-55, 0);
-  await touch.move(-56, 25);
+  await pretended.down();
+  await pretended.move(-55, 0);
+  await pretended.move(-56, 25);
   // Long enough for a press, had the finger not moved.
   await page.waitForTimeout(700);
   expect(await pin.count()).toBe(0);
-  await touch.move(-56, 24);
-  await touch.up();
+  await pretended.move(-56, 24);
+  await pretended.up();
   await pin.tap();
   await expect(row.getByRole("img", { name: "Pinned" })).toBeVisible();
 
-  await touch.down();
+  await pretended.down();
   await expect(sheet).toBeVisible();
-  await touch.up();
+  await pretended.up();
   await sheet.getByRole("button", { name: "Unpin" }).tap();
   await expect(sheet).toBeHidden();
   expect(page.url()).toMatch(/\/chats$/);
 
   await row.tap();
   await expect(page).toHaveURL(/\/chats\/!/);
+});
+
+test("the end of a long press chooses nothing in the sheet that has opened under the finger", async ({
+  person,
+  room,
+}) => {
+  // So low that the sheet covers the row.
+  const ann = await person("ann", { phone: true, viewport: { width: 390, height: 500 } });
+  const { page } = ann;
+  const row = rowOf(page, await room([ann], { name: "Harbour" }));
+  const sheet = page.getByRole("dialog", { name: "Chat actions" });
+  const press = await touch(row);
+  await expect(sheet).toBeVisible();
+  // It comes in from below.
+  await page.waitForTimeout(400);
+  await press.release();
+  await page.waitForTimeout(400);
+  await sheet.getByRole("button", { name: "Pin", exact: true }).tap();
+  await expect(row.getByRole("img", { name: "Pinned" })).toBeVisible();
 });
 
 test("a long list draws what is in sight, and stands where it was left", async ({ account, person, room }) => {
@@ -68,10 +88,10 @@ test("on a tablet, the menu behind a question about deleting stands beside its r
   const ann = await person("ann", { hasTouch: true, viewport: { width: 1024, height: 768 } });
   const { page } = ann;
   const row = rowOf(page, await room([ann], { name: "Harbour" }));
-  const touch = finger(row);
-  await touch.down();
-  await touch.move(-56, 0);
-  await touch.up();
+  const pretended = finger(row);
+  await pretended.down();
+  await pretended.move(-56, 0);
+  await pretended.up();
   await page.getByRole("button", { name: "Delete" }).tap();
   await page.getByRole("dialog", { name: "Delete chat" }).getByRole("button", { name: "Cancel" }).tap();
 

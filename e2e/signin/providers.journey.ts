@@ -24,6 +24,32 @@ async function signInByGoogle(page: Page, email: string): Promise<void> {
   await sayWho(page, email);
 }
 
+test("what stands there stays where it is when the server's answers come in", async ({ page, front }) => {
+  for (const width of [1280, 390]) {
+    await page.setViewportSize({ width, height: 800 });
+    for (const [path, name] of [
+      ["/login", "Continue with email"],
+      ["/register", "Create account"],
+    ] as const) {
+      const { promise: answered, resolve: answer } = Promise.withResolvers<undefined>();
+      // The form for signing up waits for what it has to ask.
+      const isHeld = (request: LoggedRequest) =>
+        isList(request) || (path === "/login" && request.path.endsWith("/v3/register"));
+      const undo = front.intercept((request) => (isHeld(request) ? answered : undefined));
+      await page.goto(path);
+      const pressed = page.getByText(name, { exact: true });
+      await expect(pressed).toBeVisible();
+      const place = await pressed.boundingBox();
+      await expect(page.getByTestId("button-sso-google")).toBeHidden();
+      answer(undefined);
+      await expect(page.getByTestId("button-sso-google")).toBeVisible();
+      if (path === "/login") await expect(page.getByRole("link", { name: "Create an account" })).toBeVisible();
+      expect(await pressed.boundingBox(), `${path} at ${width}`).toEqual(place);
+      undo();
+    }
+  }
+});
+
 test("an account that came through a provider is told so, and can have a password too", async ({
   page,
   front,

@@ -3,6 +3,7 @@ import { useSessionStore } from "../app/session/sessionStore.ts";
 import { AuthLayout } from "../app/ui/auth/AuthLayout.tsx";
 import { useWideLayout } from "../app/ui/auth/useWideLayout.ts";
 import { WaitingLine } from "../app/ui/auth/WaitingLine.tsx";
+import { classNames } from "../app/ui/classNames.ts";
 import { translate } from "../text/translate.ts";
 import { TermsLine } from "./frame/TermsLine.tsx";
 import { EmailLoginForm } from "./login/EmailLoginForm.tsx";
@@ -15,6 +16,8 @@ export function LoginPage({ emailMode = false }: { emailMode?: boolean }) {
   const endingSession = useSessionStore((state) => state.endingSession);
   const signup = useSignupAvailability();
   const offersSignup = signup === true || signup === null;
+  // Its line has its room from the start: nothing moves under a finger when the server has answered.
+  const signupClass = classNames(!offersSignup && "invisible");
 
   if (endingSession) {
     return (
@@ -27,13 +30,17 @@ export function LoginPage({ emailMode = false }: { emailMode?: boolean }) {
   const footer = emailMode ? (
     <Link to="/login">{translate("auth.backToSignIn")}</Link>
   ) : (
-    wide && offersSignup && <CreateAccountLine />
+    wide && (
+      <span className={signupClass}>
+        <CreateAccountLine />
+      </span>
+    )
   );
   return (
     <AuthLayout testId="login-page" footer={footer}>
       {emailMode ? <EmailLoginForm /> : <LoginChoices />}
-      {offersSignup && (emailMode || !wide) && (
-        <p className="small-print">
+      {(emailMode || !wide) && (
+        <p className={classNames("small-print", signupClass)}>
           <CreateAccountLine />
           <small>
             <TermsLine textKey="auth.login.agreeTerms" />

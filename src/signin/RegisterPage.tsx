@@ -51,7 +51,7 @@ export function RegisterPage() {
     </>
   );
   return (
-    <RegisterLayout footer={footer}>
+    <RegisterLayout footer={footer} steady>
       <RegisterHead />
       <LeftLinkNote purpose="signUp" onItsForm />
       <SignupFailure />
@@ -71,12 +71,8 @@ export function RegisterPage() {
   );
 }
 
-function RegisterLayout({ children, footer }: { children: ReactNode; footer?: ReactNode }) {
-  return (
-    <AuthLayout testId="register-page" footer={footer}>
-      {children}
-    </AuthLayout>
-  );
+function RegisterLayout(props: { children: ReactNode; footer?: ReactNode; steady?: boolean }) {
+  return <AuthLayout testId="register-page" {...props} />;
 }
 
 function RegisterHead() {

@@ -2,6 +2,7 @@ import { useMemo, useState, useSyncExternalStore } from "react";
 import { useNavigate } from "react-router";
 import { inertBlob } from "../../app/media/cache/inertBlob.ts";
 import { useCloseOnBack } from "../../app/native/useCloseOnBack.ts";
+import { DiscardDialog } from "../../app/ui/DiscardDialog.tsx";
 import { AgentsPageFrame } from "../../app/ui/settings/AgentsPageFrame.tsx";
 import { AlertText } from "../../app/ui/settings/AlertText.tsx";
 import { PrimaryBusyButton } from "../../app/ui/settings/PrimaryBusyButton.tsx";
@@ -12,7 +13,6 @@ import { agentPath } from "../agentPaths.ts";
 import { OnboardingTip } from "../onboarding/OnboardingTip.tsx";
 import { AgentPhotoPicker } from "../profile/AgentPhotoPicker.tsx";
 import { AgentProfileFields } from "../profile/AgentProfileFields.tsx";
-import { DiscardDialog } from "../profile/DiscardDialog.tsx";
 import { useNewAgent } from "./useNewAgent.ts";
 import { useProposedUsername } from "./useProposedUsername.ts";
 

@@ -5,8 +5,9 @@ import { serverErrorText } from "../../app/errors/serverErrorText.ts";
 import { useLatest } from "../../app/waiting/useLatest.ts";
 import { useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
 import { translate } from "../../text/translate.ts";
+import { useFormDraft } from "../drafts/useFormDraft.ts";
 import { joinAgentChat } from "../mine/agentChat.ts";
-import { type AgentFormDraft, getAgentFormDraft, setAgentFormDraft } from "../mine/agentFormDrafts.ts";
+import { type AgentFormDraft, agentFormDrafts } from "../mine/agentFormDrafts.ts";
 import { createAgentOnce } from "../mine/createAgentOnce.ts";
 import { markTipSeen } from "../onboarding/saveOnboarding.ts";
 import { photoTooLargeError } from "../profile/photoSize.ts";
@@ -15,21 +16,12 @@ const EMPTY: AgentFormDraft = { name: "", about: "" };
 
 const isFilled = ({ name, about, photo }: AgentFormDraft) => Boolean(name.trim() || about.trim() || photo);
 
-/**
- * The form for a new agent. What is typed outlives the page, until it is discarded or the agent is made. Whoever has
- * left the page before that isn't told.
- */
+/** The form for a new agent. Whoever has left the page before the agent is made isn't told. */
 export function useNewAgent(onCreated: (agentId: string) => void) {
-  const [form, setForm] = useState(() => getAgentFormDraft("new") ?? EMPTY);
+  const { form, filled, change, discard, send } = useFormDraft(agentFormDrafts, "new", () => EMPTY, isFilled);
   const [creating, setCreating] = useState(false);
   const [error, setError] = useState<string>();
   const attempts = useLatest();
-
-  function change(fields: Partial<AgentFormDraft>): void {
-    const changed = { ...form, ...fields };
-    setForm(changed);
-    setAgentFormDraft("new", isFilled(changed) ? changed : undefined);
-  }
 
   async function create(): Promise<void> {
     const client = getClient();
@@ -37,17 +29,15 @@ export function useNewAgent(onCreated: (agentId: string) => void) {
     const isShown = attempts.begin();
     setCreating(true);
     setError(undefined);
-    // Whoever leaves now and comes back isn't offered to make the same agent again.
-    setAgentFormDraft("new", undefined);
     try {
-      const agentId = await makeAgent(client, form);
-      markTipSeen("name");
-      await useMyAgentsStore.getState().load();
-      if (!isShown()) return;
-      setAgentFormDraft("new", undefined);
-      onCreated(agentId);
+      const agentId = await send(async () => {
+        const made = await makeAgent(client, form);
+        markTipSeen("name");
+        await useMyAgentsStore.getState().load();
+        return made;
+      });
+      if (isShown()) onCreated(agentId);
     } catch (failure) {
-      if (!getAgentFormDraft("new")) setAgentFormDraft("new", form);
       console.error("[Agents] Creating an agent failed:", failure);
       setError(serverErrorText(failure, translate("agents.create.failed")));
       setCreating(false);
@@ -56,7 +46,7 @@ export function useNewAgent(onCreated: (agentId: string) => void) {
 
   return {
     form,
-    filled: isFilled(form),
+    filled,
     creating,
     error,
     change,
@@ -66,7 +56,7 @@ export function useNewAgent(onCreated: (agentId: string) => void) {
       setError(tooLarge);
       if (!tooLarge) change({ photo });
     },
-    discard: () => setAgentFormDraft("new", undefined),
+    discard,
   };
 }
 

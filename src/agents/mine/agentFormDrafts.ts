@@ -1,4 +1,4 @@
-import { getClient } from "../../app/client/clientState.ts";
+import { createFormDrafts } from "../drafts/formDrafts.ts";
 
 /** What the user has typed for an agent and not saved. */
 export interface AgentFormDraft {
@@ -8,17 +8,5 @@ export interface AgentFormDraft {
   photo?: File;
 }
 
-/** They live as long as the page, so that looking something up elsewhere loses nothing. */
-const agentFormDrafts = new Map<string, AgentFormDraft>();
-
-const agentDraftKey = (agent: string): string => `${getClient()?.getUserId() ?? ""}|${agent}`;
-
-/** For an agent's user ID, or "new". */
-export function getAgentFormDraft(agent: string): AgentFormDraft | undefined {
-  return agentFormDrafts.get(agentDraftKey(agent));
-}
-
-export function setAgentFormDraft(agent: string, draft: AgentFormDraft | undefined): void {
-  if (draft) agentFormDrafts.set(agentDraftKey(agent), draft);
-  else agentFormDrafts.delete(agentDraftKey(agent));
-}
+/** By the agent's user ID, or "new". */
+export const agentFormDrafts = createFormDrafts<AgentFormDraft>();

@@ -1,5 +1,6 @@
 import { useEffectEvent, useId, useLayoutEffect, useRef } from "react";
 import { createPortal } from "react-dom";
+import { useCloseOnBack } from "../../app/native/useCloseOnBack.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { AppLogo } from "../../app/ui/auth/AppLogo.tsx";
 import { translate } from "../../text/translate.ts";
@@ -18,6 +19,7 @@ export function TourWelcome(props: TourWelcomeProps) {
 function WelcomeDialog({ onSkip, onStart }: TourWelcomeProps) {
   const titleId = useId();
   const buttons = useRef<HTMLDivElement>(null);
+  useCloseOnBack(true, onSkip);
 
   const handleTourWelcomeKeys = useEffectEvent((event: KeyboardEvent) => {
     const [first, last] = buttons.current?.querySelectorAll("button") ?? [];

@@ -3,6 +3,7 @@ import { useNavigate } from "react-router";
 import { chatPath } from "../../app/links/chatPath.ts";
 import { useCloseOnBack } from "../../app/native/useCloseOnBack.ts";
 import { AgentBadge } from "../../app/ui/AgentBadge.tsx";
+import { DiscardDialog } from "../../app/ui/DiscardDialog.tsx";
 import { AgentsPageFrame } from "../../app/ui/settings/AgentsPageFrame.tsx";
 import { PrimaryBusyButton } from "../../app/ui/settings/PrimaryBusyButton.tsx";
 import { SectionCaption } from "../../app/ui/settings/SettingsRow.tsx";
@@ -18,7 +19,6 @@ import { AgentStateLine, MessageButton } from "./AgentStateLine.tsx";
 import { ConnectCard } from "./ConnectCard.tsx";
 import { ConnectionRows } from "./ConnectionRows.tsx";
 import { DeleteAgent } from "./DeleteAgent.tsx";
-import { DiscardDialog } from "./DiscardDialog.tsx";
 import { useAgentForm } from "./useAgentForm.ts";
 import { useAgentTasks } from "./useAgentTasks.ts";
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import type { MyAgent } from "../../model/agents/myAgentsStore.ts";
-import { getAgentFormDraft, setAgentFormDraft } from "../mine/agentFormDrafts.ts";
+import { agentFormDrafts } from "../mine/agentFormDrafts.ts";
 
 type Profile = Pick<MyAgent, "name" | "about">;
 
@@ -10,14 +10,14 @@ const sameText = (one: string, other: string) => one.trim() === other.trim();
 export function useAgentForm({ userId, name, about }: MyAgent) {
   const [form, setForm] = useState(() => ({
     over: { name, about },
-    ...(getAgentFormDraft(userId) ?? { name, about }),
+    ...(agentFormDrafts.get(userId) ?? { name, about }),
   }));
   if (form.over.name !== name || form.over.about !== about) setForm(takeOver(form, { name, about }));
 
   const renamed = !sameText(form.name, name);
   const changed = renamed || !sameText(form.about, about);
   useEffect(() => {
-    setAgentFormDraft(userId, changed ? { name: form.name, about: form.about } : undefined);
+    agentFormDrafts.set(userId, changed ? { name: form.name, about: form.about } : undefined);
   }, [userId, changed, form.name, form.about]);
 
   return {
@@ -35,7 +35,7 @@ export function useAgentForm({ userId, name, about }: MyAgent) {
     change: (fields: Partial<Profile>) => setForm({ ...form, ...fields }),
     discard(): void {
       // At once: the page may be gone before the effect runs.
-      setAgentFormDraft(userId, undefined);
+      agentFormDrafts.set(userId, undefined);
       setForm({ over: { name, about }, name, about });
     },
   };

@@ -1,6 +1,7 @@
 import { isRecord } from "../values/isRecord.ts";
 import { closeTopOverlay } from "./closeStack.ts";
 import { AppPlugin } from "./plugins.ts";
+import { pressEscape } from "./pressEscape.ts";
 
 const CLOSES_ON_ESCAPE = ["dialog", "alertdialog", "menu", "listbox"].map((role) => `[role="${role}"]`).join();
 const TOP_PATHS = ["/", "/chats", "/login"];
@@ -19,14 +20,6 @@ export function goBack({ canGoBack }: { canGoBack: boolean }): void {
   if (TOP_PATHS.includes(path)) void AppPlugin.minimizeApp().catch(() => {});
   else if (backGoesToChats(path, canGoBack)) showChats();
   else history.back();
-}
-
-function pressEscape(surface: Element): void {
-  const focused = document.activeElement;
-  const target = focused && surface.contains(focused) ? focused : surface;
-  target.dispatchEvent(
-    new KeyboardEvent("keydown", { key: "Escape", code: "Escape", bubbles: true, cancelable: true }),
-  );
 }
 
 /** Replaces the current entry, so that back doesn't return to the page just left. */

@@ -1,6 +1,7 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
 import { ActionButton } from "./ActionButton.tsx";
 import { DialogActions } from "./DialogActions.tsx";
+import { DiscardDialog } from "./DiscardDialog.tsx";
 import { Overlay, OverlayTitle } from "./Overlay.tsx";
 import { AlertText } from "./settings/AlertText.tsx";
 
@@ -9,6 +10,8 @@ interface FormSheetProps {
   children: ReactNode;
   /** Keeps the sheet open: what is on its way can't be taken back. */
   busy: boolean;
+  /** Something was typed: it asks before it closes. */
+  filled?: boolean;
   error?: string;
   cancel: string;
   submit: { label: string; disabled?: boolean; testId?: string };
@@ -18,9 +21,18 @@ interface FormSheetProps {
 }
 
 /** A few fields over the page, with the buttons that send or drop them. */
-export function FormSheet({ title, children, busy, error, cancel, submit, onSubmit, onClose, testId }: FormSheetProps) {
+export function FormSheet(props: FormSheetProps) {
+  const { title, children, busy, filled = false, error, cancel, submit, onSubmit, onClose, testId } = props;
+  const [leaving, setLeaving] = useState(false);
+
+  function close(): void {
+    if (busy) return;
+    if (filled) setLeaving(true);
+    else onClose();
+  }
+
   return (
-    <Overlay open onClose={() => busy || onClose()} title={title} visibleTitle>
+    <Overlay open onClose={close} title={title} visibleTitle>
       <form
         className="dialog stacked"
         onSubmit={(event) => {
@@ -33,7 +45,7 @@ export function FormSheet({ title, children, busy, error, cancel, submit, onSubm
         {children}
         {error && <AlertText>{error}</AlertText>}
         <DialogActions>
-          <ActionButton disabled={busy} onClick={onClose}>
+          <ActionButton disabled={busy} onClick={close}>
             {cancel}
           </ActionButton>
           <ActionButton type="submit" tone="primary" busy={busy} disabled={submit.disabled} data-testid={submit.testId}>
@@ -41,6 +53,7 @@ export function FormSheet({ title, children, busy, error, cancel, submit, onSubm
           </ActionButton>
         </DialogActions>
       </form>
+      <DiscardDialog open={leaving} what="form" onKeep={() => setLeaving(false)} onDiscard={onClose} />
     </Overlay>
   );
 }

@@ -1,6 +1,8 @@
 import { Dialog } from "radix-ui";
 import { DismissableLayer } from "radix-ui/internal";
 import { type KeyboardEvent, type ReactNode, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
+import { pressEscape } from "../native/pressEscape.ts";
+import { useCloseOnBack } from "../native/useCloseOnBack.ts";
 import { classNames } from "./classNames.ts";
 import { useAnchorPlacement } from "./overlay/useAnchorPlacement.ts";
 import { useCallBars } from "./overlay/useCallBars.ts";
@@ -66,11 +68,13 @@ export function Overlay({
   useAnchorPlacement(variant === "context" && open ? content : null, anchor, whole);
   useCallBars(open && variant === "lightbox");
   useTurnByTab(unasked && open ? content : null);
+  useCloseOnBack(open, () => content && pressEscape(content));
 
   function rememberOpener(): () => void {
     opener.current ??= handedOn ?? document.activeElement;
     return () => {
-      handedOn = opener.current;
+      // A question that closes together with its dialog comes after it, and was opened from inside.
+      handedOn ??= opener.current;
     };
   }
 
@@ -90,7 +94,9 @@ export function Overlay({
     const element = opener.current;
     opener.current = null;
     if (handedOn === element) handedOn = null;
-    if (shouldReturnFocus?.() === false || !(element instanceof HTMLElement)) return;
+    // What has taken the focus meanwhile keeps it, such as the dialog that follows.
+    const isFree = document.activeElement === null || document.activeElement === document.body;
+    if (!isFree || shouldReturnFocus?.() === false || !(element instanceof HTMLElement)) return;
     if (element.isConnected && element.getClientRects().length > 0) element.focus();
   }
 

@@ -1,46 +1,53 @@
 import { type DOMAttributes, useEffect, useRef } from "react";
+import { swallowNextClick } from "./swallowNextClick.ts";
 
 const LONG_PRESS_DELAY_MS = 500;
 const LONG_PRESS_SLOP_PX = 10;
 
-interface LongPress {
-  bind(id: string): DOMAttributes<HTMLElement>;
-  /** Whether this click is only the end of a long press. */
-  consumeClick(): boolean;
+interface Press {
+  x: number;
+  y: number;
+  timer?: number;
+  fired?: boolean;
 }
 
-/** A long touch or a right click on one of several elements. */
-export function useLongPress(onPress: (id: string, element: HTMLElement) => void): LongPress {
-  const press = useRef<{ x: number; y: number; timer?: number; fired?: boolean }>({ x: 0, y: 0 });
-  const cancel = () => clearTimeout(press.current.timer);
-  useEffect(() => () => clearTimeout(press.current.timer), []);
-  return {
-    bind: (id) => ({
+/** A long touch or a right click on one of several elements. Gives the handlers of each. */
+export function useLongPress(
+  onPress: (id: string, element: HTMLElement) => void,
+): (id: string) => DOMAttributes<HTMLElement> {
+  /** While a finger is down. */
+  const press = useRef<Press>(undefined);
+  const cancel = () => clearTimeout(press.current?.timer);
+  useEffect(() => () => clearTimeout(press.current?.timer), []);
+
+  return (id) => {
+    function fire(element: HTMLElement): void {
+      cancel();
+      if (press.current) press.current.fired = true;
+      onPress(id, element);
+    }
+    return {
       onPointerDown({ pointerType, clientX: x, clientY: y, currentTarget }) {
         cancel();
-        press.current = { x, y };
+        press.current = undefined;
         if (pointerType === "mouse") return;
-        press.current.timer = window.setTimeout(() => {
-          press.current.fired = true;
-          onPress(id, currentTarget);
-        }, LONG_PRESS_DELAY_MS);
+        press.current = { x, y, timer: window.setTimeout(() => fire(currentTarget), LONG_PRESS_DELAY_MS) };
       },
       onPointerMove({ clientX, clientY }) {
-        if (Math.hypot(clientX - press.current.x, clientY - press.current.y) > LONG_PRESS_SLOP_PX) cancel();
+        const { x, y } = press.current ?? { x: clientX, y: clientY };
+        if (Math.hypot(clientX - x, clientY - y) > LONG_PRESS_SLOP_PX) cancel();
       },
-      onPointerUp: cancel,
+      onPointerUp() {
+        cancel();
+        if (press.current?.fired) swallowNextClick();
+        press.current = undefined;
+      },
       onPointerLeave: cancel,
       onPointerCancel: cancel,
       onContextMenu(event) {
         event.preventDefault();
-        cancel();
-        onPress(id, event.currentTarget);
+        fire(event.currentTarget);
       },
-    }),
-    consumeClick() {
-      const { fired = false } = press.current;
-      press.current.fired = false;
-      return fired;
-    },
+    };
   };
 }

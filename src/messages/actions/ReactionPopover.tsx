@@ -1,6 +1,7 @@
 import { DismissableLayer } from "radix-ui/internal";
 import { useEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
+import { useCloseOnBack } from "../../app/native/useCloseOnBack.ts";
 import { EmojiPicker } from "../../media/emoji/EmojiPicker.tsx";
 import { translate } from "../../text/translate.ts";
 
@@ -17,6 +18,7 @@ export function ReactionPopover({ place, opener, onPick, onClose }: ReactionPopo
   // A key has it on the opener; a click leaves it with whoever is writing.
   const [focusBefore] = useState(() => document.activeElement);
 
+  useCloseOnBack(true, onClose);
   useEffect(() => {
     const closeUnlessInside = ({ target }: Event) => {
       if (!(target instanceof Node && popover.current?.contains(target))) onClose();

@@ -1,8 +1,8 @@
 import { type DOMAttributes, type SyntheticEvent, useEffect, useRef } from "react";
+import { swallowNextClick } from "../../app/ui/swallowNextClick.ts";
 import { isOutsideTarget } from "./isOutsideTarget.ts";
 
 const LONG_PRESS_MS = 550;
-const CLICK_GUARD_MS = 600;
 const MOVE_TOLERANCE_PX = 10;
 
 interface Press {
@@ -66,22 +66,4 @@ function hasOwnMenu(event: SyntheticEvent, controls: string): boolean {
   const { target } = event;
   if (isOutsideTarget(event) || !(target instanceof Element)) return true;
   return Boolean(target.closest(controls) ?? (target.closest("a") && !target.closest("[data-file-state]")));
-}
-
-/** The release of a long press would follow the link under the finger, or press whatever of the menu lies there by now. */
-function swallowNextClick(): void {
-  const over = new AbortController();
-  const options = { capture: true, signal: over.signal };
-  const end = () => over.abort();
-  addEventListener("pointerdown", end, options);
-  addEventListener(
-    "click",
-    (click) => {
-      click.preventDefault();
-      click.stopPropagation();
-      end();
-    },
-    options,
-  );
-  setTimeout(end, CLICK_GUARD_MS);
 }

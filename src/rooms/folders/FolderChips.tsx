@@ -15,7 +15,7 @@ interface FolderChipsProps {
 /** The user's folders above the chat list; nothing until there is one. */
 export function FolderChips({ onNew, onManage }: FolderChipsProps) {
   const { folders, selected, select } = useFoldersStore();
-  const press = useLongPress((folderId) => {
+  const pressLong = useLongPress((folderId) => {
     const folder = folders.find(({ id }) => id === folderId);
     if (folder) onManage(folder);
   });
@@ -40,8 +40,8 @@ export function FolderChips({ onNew, onManage }: FolderChipsProps) {
             role="tab"
             className="chip"
             aria-selected={selected === folder.id}
-            {...press.bind(folder.id)}
-            onClick={() => press.consumeClick() || select(selected === folder.id ? null : folder.id)}
+            {...pressLong(folder.id)}
+            onClick={() => select(selected === folder.id ? null : folder.id)}
             data-testid="folder-chip"
             data-folder-id={folder.id}
           >

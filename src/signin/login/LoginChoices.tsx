@@ -42,7 +42,7 @@ export function LoginChoices() {
           {notice}
         </AuthAlert>
       )}
-      <SsoButtons divider={false} />
+      <SsoButtons divider={false} roomOnTop />
       <div className="ways">
         <Link to="/login/email" className="wide-button secondary">
           <Mail className="icon s16" aria-hidden />

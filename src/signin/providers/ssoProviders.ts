@@ -7,12 +7,16 @@ import { AUTH_PROBE_TIMEOUT_MS, fetchJsonWithTimeout } from "../fetchJsonWithTim
 /** Brand names, the same in every language. */
 export const SSO_PROVIDER_LABELS: Record<SsoProvider, string> = { google: "Google", apple: "Apple" };
 
-const DISPLAY_ORDER: SsoProvider[] = ["apple", "google"];
+/** In the order in which they show. */
+export const SSO_PROVIDERS: readonly SsoProvider[] = ["apple", "google"];
 const SSO_PROVIDERS_RETRY_DELAYS_MS = [1000, 3000, 10_000, 30_000];
+
+/** What the server has said last: the next page that asks shows it at once. */
+let lastOffered: SsoProvider[] = [];
 
 /** The providers that the server offers. A server out of reach is asked again, and once more when the network is back. */
 export function useSsoProviders(): SsoProvider[] {
-  const [offered, setOffered] = useState<SsoProvider[]>([]);
+  const [offered, setOffered] = useState(lastOffered);
 
   useEffect(() => {
     const gone = new AbortController();
@@ -22,8 +26,8 @@ export function useSsoProviders(): SsoProvider[] {
     async function load() {
       clearTimeout(retryTimer);
       try {
-        const providers = await fetchSsoProviders(gone.signal);
-        if (!gone.signal.aborted) setOffered(providers);
+        lastOffered = await fetchSsoProviders(gone.signal);
+        if (!gone.signal.aborted) setOffered(lastOffered);
       } catch {
         const delay = SSO_PROVIDERS_RETRY_DELAYS_MS[retries];
         if (gone.signal.aborted || delay === undefined) return;
@@ -53,7 +57,7 @@ async function fetchSsoProviders(signal: AbortSignal): Promise<SsoProvider[]> {
   const { ok, status, body } = await fetchJsonWithTimeout(url, {}, AUTH_PROBE_TIMEOUT_MS, signal);
   if (!ok) throw new Error(`The server's ways to sign in: status ${status}`);
   const ids = new Set(providerIds(body.flows));
-  return DISPLAY_ORDER.filter((provider) => ids.has(`oidc-${provider}`));
+  return SSO_PROVIDERS.filter((provider) => ids.has(`oidc-${provider}`));
 }
 
 function providerIds(flows: unknown): unknown[] {

@@ -9,6 +9,7 @@ export const shared = {
   },
   ui: {
     clearSearch: "Clear search",
+    discardTyped: "Discard what you typed?",
   },
   errorScreen: {
     title: "Something went wrong",

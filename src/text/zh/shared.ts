@@ -12,6 +12,7 @@ export const shared: SameKeys<typeof english> = {
   },
   ui: {
     clearSearch: "清除搜索内容",
+    discardTyped: "放弃已填写的内容？",
   },
   errorScreen: {
     title: "出错了",

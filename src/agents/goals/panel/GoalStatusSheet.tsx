@@ -38,6 +38,7 @@ export function GoalStatusSheet({ roomId, rootId, status, onClose }: GoalStatusS
     <FormSheet
       title={title}
       busy={busy}
+      filled={Boolean(note.trim())}
       error={error}
       cancel={translate("goals.cancel")}
       submit={{

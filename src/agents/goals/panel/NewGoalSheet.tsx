@@ -1,4 +1,3 @@
-import { useState } from "react";
 import { requireClient } from "../../../app/client/requireClient.ts";
 import type { EarlierTries } from "../../../app/client/sending/sendMessageOnce.ts";
 import { FormSheet } from "../../../app/ui/FormSheet.tsx";
@@ -6,10 +5,23 @@ import { LabeledTextBox } from "../../../app/ui/settings/LabeledTextBox.tsx";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
 import { GOAL_DESCRIPTION_MAX_CHARS, GOAL_TITLE_MAX_CHARS } from "../../../model/goals/goalText.ts";
 import { translate } from "../../../text/translate.ts";
+import { createFormDrafts } from "../../drafts/formDrafts.ts";
+import { useFormDraft } from "../../drafts/useFormDraft.ts";
 import { AutoGrowTextarea } from "../AutoGrowTextarea.tsx";
 import { startGoal } from "../handOff/startGoal.ts";
 import { TooLongNote } from "../TooLongNote.tsx";
 import { useGoalKeeperChoices } from "./useGoalKeeperChoices.ts";
+
+interface NewGoal {
+  title: string;
+  description: string;
+  /** The chosen keeper. */
+  picked?: string;
+  tries: EarlierTries;
+}
+
+/** By room. */
+const newGoals = createFormDrafts<NewGoal>();
 
 interface NewGoalSheetProps {
   roomId: string;
@@ -18,10 +30,13 @@ interface NewGoalSheetProps {
 }
 
 export function NewGoalSheet({ roomId, onClose, onStarted }: NewGoalSheetProps) {
-  const [title, setTitle] = useState("");
-  const [description, setDescription] = useState("");
-  const [tries] = useState<EarlierTries>(() => new Map());
-  const [picked, setPicked] = useState<string>();
+  const { form, filled, change, discard, send } = useFormDraft(
+    newGoals,
+    roomId,
+    () => ({ title: "", description: "", tries: new Map() }),
+    ({ title, description }) => Boolean(title.trim() || description.trim()),
+  );
+  const { title, description, picked, tries } = form;
   const { choices, preferred } = useGoalKeeperChoices(roomId);
   const { busy, error, attempt } = useAttempt("[goals] Failed to start a goal:");
   const keeperId = picked ?? preferred;
@@ -31,7 +46,7 @@ export function NewGoalSheet({ roomId, onClose, onStarted }: NewGoalSheetProps) 
     const keeper = choices.find(({ userId }) => userId === keeperId) ?? choices[0];
     if (!keeper) throw new Error("There is nobody to keep its Brief");
     const goal = { title, description, keeper: { userId: keeper.userId, name: keeper.name } };
-    const { rootId } = await startGoal(requireClient(), roomId, goal, tries);
+    const { rootId } = await send(() => startGoal(requireClient(), roomId, goal, tries));
     onStarted?.(rootId);
     onClose();
   }
@@ -42,6 +57,7 @@ export function NewGoalSheet({ roomId, onClose, onStarted }: NewGoalSheetProps) 
     <FormSheet
       title={translate("goals.new.title")}
       busy={busy}
+      filled={filled}
       error={error}
       cancel={translate("goals.cancel")}
       submit={{
@@ -50,7 +66,10 @@ export function NewGoalSheet({ roomId, onClose, onStarted }: NewGoalSheetProps) 
         testId: "button-start-goal",
       }}
       onSubmit={submit}
-      onClose={onClose}
+      onClose={() => {
+        discard();
+        onClose();
+      }}
       testId="new-goal-sheet"
     >
       <LabeledTextBox
@@ -58,7 +77,7 @@ export function NewGoalSheet({ roomId, onClose, onStarted }: NewGoalSheetProps) 
         autoFocus
         maxLength={GOAL_TITLE_MAX_CHARS}
         value={title}
-        onChange={setTitle}
+        onChange={(title) => change({ title })}
         testId="input-goal-title"
       />
       <label className="labelled">
@@ -69,7 +88,7 @@ export function NewGoalSheet({ roomId, onClose, onStarted }: NewGoalSheetProps) 
           className="min-h-24"
           readOnly={busy}
           value={description}
-          onChange={(event) => setDescription(event.target.value)}
+          onChange={(event) => change({ description: event.target.value })}
           data-testid="input-goal-description"
         />
         <TooLongNote length={length} max={GOAL_DESCRIPTION_MAX_CHARS} />
@@ -79,7 +98,7 @@ export function NewGoalSheet({ roomId, onClose, onStarted }: NewGoalSheetProps) 
         <select
           className="text-box"
           value={keeperId}
-          onChange={(event) => setPicked(event.target.value)}
+          onChange={(event) => change({ picked: event.target.value })}
           data-testid="select-goal-keeper"
         >
           {choices.map(({ userId, label }) => (

@@ -1,12 +1,16 @@
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { getClient } from "../../../app/client/clientState.ts";
 import { serverErrorText } from "../../../app/errors/serverErrorText.ts";
+import { useCloseOnBack } from "../../../app/native/useCloseOnBack.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
+import { DiscardDialog } from "../../../app/ui/DiscardDialog.tsx";
 import { AlertText } from "../../../app/ui/settings/AlertText.tsx";
 import { useLatest } from "../../../app/waiting/useLatest.ts";
 import { useMyAgentsStore } from "../../../model/agents/myAgentsStore.ts";
 import type { TeamRecord } from "../../../model/teams/teamRecord.ts";
 import { translate } from "../../../text/translate.ts";
+import { createFormDrafts } from "../../drafts/formDrafts.ts";
+import { useFormDraft } from "../../drafts/useFormDraft.ts";
 import { useIsGone } from "../../mine/useIsGone.ts";
 import { membersOf, type TeamAgent } from "../cards/makeTeamAgent.ts";
 import { evaluateRoleCards, type MemberCard } from "../cards/memberCards.ts";
@@ -17,41 +21,68 @@ import { EditTeamFrame } from "./EditTeamFrame.tsx";
 import { TeamNameAndGoal } from "./TeamNameAndGoal.tsx";
 import { useTeamCandidates } from "./useTeamCandidates.ts";
 
+interface TeamEdit {
+  /** As it was when the user began. Later changes of the team don't reach into the form. */
+  opened: TeamRecord;
+  openedCards: readonly MemberCard[];
+  name: string;
+  goal: string;
+  cards: readonly MemberCard[];
+  addedCards: number;
+  memo: TeamEditMemo;
+}
+
+/** By room. */
+const teamEdits = createFormDrafts<TeamEdit>();
+
+function startEdit(opened: TeamRecord, me: string): TeamEdit {
+  const cards = editTeamCards(opened, me);
+  const decidedOn = new Set(cards.flatMap(({ picked }) => picked ?? []));
+  const { name, goal } = opened;
+  return {
+    opened,
+    openedCards: cards,
+    name,
+    goal,
+    cards,
+    addedCards: 0,
+    memo: { made: new Map(), decidedOn, known: opened },
+  };
+}
+
+const isChanged = ({ opened, openedCards, name, goal, cards }: TeamEdit) =>
+  name !== opened.name || goal !== opened.goal || cards !== openedCards;
+
 interface EditTeamFormProps {
   roomId: string;
   /** As it is now. */
   team: TeamRecord;
-  /** As it was when the screen opened. */
-  opened: TeamRecord;
   onBack(): void;
   /** Gets the agents that were made for the team. */
   onSaved(made: TeamAgent[]): void;
 }
 
-export function EditTeamForm({ roomId, team, opened, onBack, onSaved }: EditTeamFormProps) {
+export function EditTeamForm({ roomId, team, onBack, onSaved }: EditTeamFormProps) {
   const me = useSessionStore((state) => state.userId) ?? "";
-  const [name, setName] = useState(opened.name);
-  const [goal, setGoal] = useState(opened.goal);
-  const [allCards, setCards] = useState<readonly MemberCard[]>(() => editTeamCards(opened, me));
+  const edit = useFormDraft(teamEdits, roomId, () => startEdit(team, me), isChanged);
+  const { opened, name, goal, cards: allCards, addedCards, memo } = edit.form;
+  const [leaving, setLeaving] = useState(false);
   const [saving, setSaving] = useState(false);
   const [error, setError] = useState("");
   const saves = useLatest();
-  const addedCards = useRef(0);
-  const memo = useRef<TeamEditMemo>({
-    made: new Map(),
-    decidedOn: new Set(allCards.flatMap(({ picked }) => picked ?? [])),
-    known: opened,
-  });
   const isGone = useIsGone(roomId);
   // Without a card, saving takes them out of the record too.
   const cards = allCards.filter(({ picked = "" }) => !Object.hasOwn(opened.roles, picked) || !isGone(picked));
   const agents = useTeamCandidates(roomId, team).filter(({ userId }) => !isGone(userId));
   const evaluated = evaluateRoleCards(cards, name, agents);
 
+  const asksFirst = edit.filled && !saving;
+  const back = () => (asksFirst ? setLeaving(true) : onBack());
+  useCloseOnBack(asksFirst, back);
+
   function addCard(): void {
-    addedCards.current += 1;
-    const id = `added-${addedCards.current}`;
-    setCards((cards) => [...cards, { id, role: "", mode: "create" }]);
+    const id = `added-${addedCards + 1}`;
+    edit.change({ addedCards: addedCards + 1, cards: [...allCards, { id, role: "", mode: "create" }] });
   }
 
   async function save(): Promise<void> {
@@ -62,7 +93,7 @@ export function EditTeamForm({ roomId, team, opened, onBack, onSaved }: EditTeam
     setError("");
     try {
       const edits = { name, goal, members: membersOf(cards, evaluated) };
-      const made = await applyTeamEdits(client, roomId, team, edits, memo.current);
+      const made = await edit.send(() => applyTeamEdits(client, roomId, team, edits, memo));
       if (made.length > 0) void useMyAgentsStore.getState().load();
       if (isShown()) onSaved(made);
     } catch (failure) {
@@ -74,8 +105,13 @@ export function EditTeamForm({ roomId, team, opened, onBack, onSaved }: EditTeam
 
   const disabled = !evaluated.cardsReady || !name.trim() || !goal.trim();
   return (
-    <EditTeamFrame onBack={onBack} save={{ disabled, busy: saving, onClick: () => void save() }}>
-      <TeamNameAndGoal name={name} goal={goal} onName={setName} onGoal={setGoal} />
+    <EditTeamFrame onBack={back} save={{ disabled, busy: saving, onClick: () => void save() }}>
+      <TeamNameAndGoal
+        name={name}
+        goal={goal}
+        onName={(name) => edit.change({ name })}
+        onGoal={(goal) => edit.change({ goal })}
+      />
       <div className="wizard-title">
         <h2>{translate("agents.newTeam.rolesTitle")}</h2>
         <p>{translate("agents.newTeam.rolesHint")}</p>
@@ -84,12 +120,21 @@ export function EditTeamForm({ roomId, team, opened, onBack, onSaved }: EditTeam
         cards={cards}
         evaluated={evaluated}
         agents={agents}
-        onCards={setCards}
+        onCards={(update) => edit.change({ cards: update(allCards) })}
         onAdd={addCard}
         roomId={roomId}
         takesFocus={({ id }) => id.startsWith("added-")}
       />
       {error && <AlertText>{error}</AlertText>}
+      <DiscardDialog
+        open={leaving}
+        what="team-edit"
+        onKeep={() => setLeaving(false)}
+        onDiscard={() => {
+          edit.discard();
+          onBack();
+        }}
+      />
     </EditTeamFrame>
   );
 }

@@ -3,7 +3,6 @@ import { useParams } from "react-router";
 import { Network } from "lucide-react";
 import { EmptyState } from "../../../app/ui/EmptyState.tsx";
 import { PageSpinner } from "../../../app/ui/settings/PageSpinner.tsx";
-import type { TeamRecord } from "../../../model/teams/teamRecord.ts";
 import { canEditTeam, useRoomTeam } from "../../../model/teams/useTeams.ts";
 import { translate } from "../../../text/translate.ts";
 import type { TeamAgent } from "../cards/makeTeamAgent.ts";
@@ -21,10 +20,7 @@ export function EditTeamPage() {
 function EditScreen({ roomId }: { roomId: string }) {
   const back = useBackToTeam(roomId);
   const team = useRoomTeam(roomId);
-  /** What the form starts from. Later changes of the team don't reach into it. */
-  const [opened, setOpened] = useState<TeamRecord>();
   const [made, setMade] = useState<TeamAgent[]>([]);
-  if (team && !opened) setOpened(team);
 
   if (made.length > 0) return <ConnectNewAgents roomId={roomId} agents={made} onDone={back} />;
   if (team === null || (team && !canEditTeam(roomId, team))) {
@@ -38,7 +34,7 @@ function EditScreen({ roomId }: { roomId: string }) {
       </EditTeamFrame>
     );
   }
-  if (!team || !opened) {
+  if (!team) {
     return (
       <EditTeamFrame onBack={back} save={{ disabled: true }}>
         <PageSpinner />
@@ -49,7 +45,6 @@ function EditScreen({ roomId }: { roomId: string }) {
     <EditTeamForm
       roomId={roomId}
       team={team}
-      opened={opened}
       onBack={back}
       onSaved={(agents) => (agents.length > 0 ? setMade(agents) : back())}
     />

@@ -4,9 +4,12 @@ import { getClient } from "../../../app/client/clientState.ts";
 import { serverErrorText } from "../../../app/errors/serverErrorText.ts";
 import { chatPath } from "../../../app/links/chatPath.ts";
 import { useCloseOnBack } from "../../../app/native/useCloseOnBack.ts";
+import { DiscardDialog } from "../../../app/ui/DiscardDialog.tsx";
 import { useLatest } from "../../../app/waiting/useLatest.ts";
 import { useMyAgentsStore } from "../../../model/agents/myAgentsStore.ts";
 import { translate } from "../../../text/translate.ts";
+import { createFormDrafts } from "../../drafts/formDrafts.ts";
+import { useFormDraft } from "../../drafts/useFormDraft.ts";
 import { type MadeAgents, membersOf } from "../cards/makeTeamAgent.ts";
 import { evaluateRoleCards, type MemberCard } from "../cards/memberCards.ts";
 import { ConnectStep } from "./ConnectStep.tsx";
@@ -23,6 +26,28 @@ const FIRST_CARDS: readonly MemberCard[] = [
   { id: "qa", role: "qa", mode: "create" },
 ];
 
+interface TeamPlan {
+  step: 1 | 2 | 3;
+  goal: string;
+  name: string;
+  cards: readonly MemberCard[];
+  addedCards: number;
+  madeAgents: MadeAgents;
+}
+
+const teamPlans = createFormDrafts<TeamPlan>();
+
+const startPlan = (): TeamPlan => ({
+  step: 1,
+  goal: "",
+  name: "",
+  cards: FIRST_CARDS,
+  addedCards: 0,
+  madeAgents: new Map(),
+});
+
+const isFilled = ({ goal, name, cards }: TeamPlan) => Boolean(goal.trim() || name.trim()) || cards !== FIRST_CARDS;
+
 interface TeamWizardProps {
   /** A team made earlier: only its set-up is left. */
   continued?: MadeTeam;
@@ -30,50 +55,49 @@ interface TeamWizardProps {
   exit: string;
 }
 
-/** Five steps from a goal to a running team. Until the team is made, all of it is only on this screen. */
+/** Five steps from a goal to a running team. The first three make the plan, which outlives this screen. */
 export function TeamWizard({ continued, exit }: TeamWizardProps) {
   const navigate = useNavigate();
-  const [step, setStep] = useState(continued ? 4 : 1);
-  const [goal, setGoal] = useState("");
-  const [name, setName] = useState("");
-  const [cards, setCards] = useState(FIRST_CARDS);
+  const { form, filled, change, discard, send } = useFormDraft(teamPlans, "new", startPlan, isFilled);
+  const { step, goal, name, cards, addedCards, madeAgents } = form;
   const [made, setMade] = useState(continued);
+  const [connected, setConnected] = useState(false);
+  const [leaving, setLeaving] = useState(false);
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState("");
-  const addedCards = useRef(0);
-  const madeAgents = useRef<MadeAgents>(new Map());
   const starts = useLatest();
   const sentWarmups = useRef(new Set<Warmup>());
 
   const agents = useMyAgentsStore((state) => state.agents);
   const evaluated = evaluateRoleCards(cards, name, agents);
 
-  const goesStepBack = step > 1 && !made;
-  // Not while the team is being made: what is changed then would be missing in it.
-  const stepBack = () => busy || setStep((step) => step - 1);
-  useCloseOnBack(goesStepBack, stepBack);
-  const frame = { error, onBack: goesStepBack ? stepBack : () => void navigate(exit) };
+  const leave = () => void navigate(exit);
+  function back(): void {
+    if (made || !filled) return leave();
+    // Not while the team is being made: what is changed then would be missing in it.
+    if (busy) return;
+    if (step === 1) setLeaving(true);
+    else change({ step: step === 3 ? 2 : 1 });
+  }
+  useCloseOnBack(filled && !made, back);
+  const frame = { error, onBack: back };
 
   function addCard(): void {
-    addedCards.current += 1;
-    const id = `member-${addedCards.current}`;
-    setCards((cards) => [...cards, { id, role: "", mode: "create" }]);
+    const id = `member-${addedCards + 1}`;
+    change({ addedCards: addedCards + 1, cards: [...cards, { id, role: "", mode: "create" }] });
   }
 
   async function makeTeam(): Promise<void> {
     const client = getClient();
     if (!client || made || busy) return;
     // A chosen agent can have been deleted elsewhere since.
-    if (!evaluated.cardsReady) {
-      setStep(2);
-      return;
-    }
+    if (!evaluated.cardsReady) return change({ step: 2 });
     setBusy(true);
     setError("");
     try {
-      setMade(await createTeam(client, { name, goal, members: membersOf(cards, evaluated) }, madeAgents.current));
+      const members = membersOf(cards, evaluated);
+      setMade(await send(() => createTeam(client, { name, goal, members }, madeAgents)));
       void useMyAgentsStore.getState().load();
-      setStep(4);
     } catch (reason) {
       console.error("[Teams] Creating the team failed:", reason);
       setError(serverErrorText(reason, translate("agents.newTeam.createFailed")));
@@ -98,19 +122,46 @@ export function TeamWizard({ continued, exit }: TeamWizardProps) {
 
   function goOnWith(team: MadeTeam): void {
     setMade(team);
-    setStep(5);
+    setConnected(true);
   }
 
-  if (made && step === 4) {
+  if (made && !connected) {
     return <ConnectStep frame={frame} made={made} onNext={(agents) => goOnWith({ ...made, agents })} />;
   }
   if (made) return <WarmUpStep frame={frame} made={made} busy={busy} onStart={(wanted) => void start(made, wanted)} />;
   if (step === 1) {
     return (
-      <GoalStep frame={frame} goal={goal} name={name} onGoal={setGoal} onName={setName} onNext={() => setStep(2)} />
+      <>
+        <GoalStep
+          frame={frame}
+          goal={goal}
+          name={name}
+          onGoal={(goal) => change({ goal })}
+          onName={(name) => change({ name })}
+          onNext={() => change({ step: 2 })}
+        />
+        <DiscardDialog
+          open={leaving}
+          what="new-team"
+          onKeep={() => setLeaving(false)}
+          onDiscard={() => {
+            discard();
+            leave();
+          }}
+        />
+      </>
     );
   }
   const plan = { frame, cards, evaluated };
-  if (step === 2) return <MembersStep {...plan} onCards={setCards} onAdd={addCard} onNext={() => setStep(3)} />;
+  if (step === 2) {
+    return (
+      <MembersStep
+        {...plan}
+        onCards={(update) => change({ cards: update(cards) })}
+        onAdd={addCard}
+        onNext={() => change({ step: 3 })}
+      />
+    );
+  }
   return <RulesStep {...plan} name={name} goal={goal} busy={busy} onNext={() => void makeTeam()} />;
 }

@@ -1,11 +1,21 @@
-import { useState } from "react";
 import type { EarlierTries } from "../../../app/client/sending/sendMessageOnce.ts";
 import { FormSheet } from "../../../app/ui/FormSheet.tsx";
 import { LabeledTextBox } from "../../../app/ui/settings/LabeledTextBox.tsx";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
 import { TOPIC_TITLE_MAX_CHARS } from "../../../model/topics/topicContent.ts";
 import { translate } from "../../../text/translate.ts";
+import { createFormDrafts } from "../../drafts/formDrafts.ts";
+import { useFormDraft } from "../../drafts/useFormDraft.ts";
 import { startTopic } from "../sendTopic.ts";
+
+interface NewTopic {
+  title: string;
+  firstMessage: string;
+  tries: EarlierTries;
+}
+
+/** By room. */
+const newTopics = createFormDrafts<NewTopic>();
 
 interface NewTopicSheetProps {
   roomId: string;
@@ -14,13 +24,17 @@ interface NewTopicSheetProps {
 }
 
 export function NewTopicSheet({ roomId, onClose, onStarted }: NewTopicSheetProps) {
-  const [title, setTitle] = useState("");
-  const [firstMessage, setFirstMessage] = useState("");
-  const [tries] = useState<EarlierTries>(() => new Map());
+  const { form, filled, change, discard, send } = useFormDraft(
+    newTopics,
+    roomId,
+    () => ({ title: "", firstMessage: "", tries: new Map() }),
+    ({ title, firstMessage }) => Boolean(title.trim() || firstMessage.trim()),
+  );
+  const { title, firstMessage, tries } = form;
   const { busy, error, attempt } = useAttempt("[topics] Failed to start a topic:");
 
   async function start(): Promise<void> {
-    onStarted(await startTopic(roomId, title, firstMessage, tries));
+    onStarted(await send(() => startTopic(roomId, title, firstMessage, tries)));
     onClose();
   }
 
@@ -30,11 +44,15 @@ export function NewTopicSheet({ roomId, onClose, onStarted }: NewTopicSheetProps
     <FormSheet
       title={translate("widgets.topics.newTopic")}
       busy={busy}
+      filled={filled}
       error={error}
       cancel={translate("widgets.topics.cancel")}
       submit={{ label: translate("widgets.topics.start"), disabled: !title.trim(), testId: "button-start-topic" }}
       onSubmit={submit}
-      onClose={onClose}
+      onClose={() => {
+        discard();
+        onClose();
+      }}
       testId="new-topic-sheet"
     >
       <LabeledTextBox
@@ -43,7 +61,7 @@ export function NewTopicSheet({ roomId, onClose, onStarted }: NewTopicSheetProps
         maxLength={TOPIC_TITLE_MAX_CHARS}
         placeholder={translate("widgets.topics.titlePlaceholder")}
         value={title}
-        onChange={setTitle}
+        onChange={(title) => change({ title })}
         testId="input-topic-title"
       />
       <label className="labelled">
@@ -53,7 +71,7 @@ export function NewTopicSheet({ roomId, onClose, onStarted }: NewTopicSheetProps
           placeholder={translate("widgets.topics.optional")}
           readOnly={busy}
           value={firstMessage}
-          onChange={(event) => setFirstMessage(event.target.value)}
+          onChange={(event) => change({ firstMessage: event.target.value })}
           data-testid="input-topic-text"
         />
       </label>

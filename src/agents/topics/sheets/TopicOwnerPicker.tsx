@@ -19,7 +19,7 @@ interface TopicOwnerPickerProps {
 
 /** The topic whose picker is open. It stays so when the message that holds it is drawn anew. */
 let openOwnerPickerRootId: string | undefined;
-/** Runs when the message has gone, and isn't there anew at once: the user has left the page. */
+/** Runs when the message has gone, and isn't there anew at once. */
 let forgetting: ReturnType<typeof setTimeout> | undefined;
 
 /** Who answers for a topic, and the way to name somebody else. */
@@ -32,10 +32,12 @@ export function TopicOwnerPicker({ roomId, topic, nameOf }: TopicOwnerPickerProp
   useEffect(() => {
     if (!isOpen) return undefined;
     clearTimeout(forgetting);
+    const page = location.pathname;
+    const forget = () => void (openOwnerPickerRootId = undefined);
     return () => {
-      forgetting = setTimeout(() => {
-        openOwnerPickerRootId = undefined;
-      });
+      // Whoever has left the page can be back before a timer has had its turn.
+      if (location.pathname === page) forgetting = setTimeout(forget);
+      else forget();
     };
   }, [isOpen]);
 

@@ -43,6 +43,7 @@ export function TopicStatusSheet({ roomId, rootId, topic, onClose }: TopicStatus
     <FormSheet
       title={heading}
       busy={busy}
+      filled={form.note.trim() !== "" || form.title !== formOfTopic(before).title}
       error={error}
       cancel={translate("widgets.topics.cancel")}
       submit={{ label: translate("widgets.topics.set"), disabled: !change, testId: "button-set-topic-status" }}

@@ -1,5 +1,6 @@
 import { type ComponentProps, type KeyboardEvent, type RefObject, useId, useLayoutEffect } from "react";
 import { useStore } from "zustand";
+import { useCloseOnBack } from "../../../app/native/useCloseOnBack.ts";
 import { IS_COARSE_POINTER, isComposingKey, isSendKey, useEnterKeyStore, withEnterHint } from "../enterKey.ts";
 import { MentionList } from "../mentions/MentionList.tsx";
 import { useMentionEntries } from "../mentions/useMentionEntries.ts";
@@ -27,6 +28,7 @@ export function TextBox({ ref, writing, roomId, placeholder, quiet, onSubmit, ..
   const highlighted = Math.min(query?.highlighted ?? 0, entries.length - 1);
   const chosen = entries[highlighted];
   const listId = useId();
+  useCloseOnBack(chosen !== undefined, () => writing.closeList());
 
   useLayoutEffect(() => {
     // In a text that comes back, a browser puts the caret first.

@@ -1,4 +1,5 @@
 import { type MouseEvent, type PointerEvent, type RefObject, useEffect, useRef, useState } from "react";
+import { swallowNextClick } from "../../../app/ui/swallowNextClick.ts";
 
 const LONG_PRESS_MS = 550;
 /** A finger that has moved further doesn't press any more. */
@@ -13,6 +14,8 @@ interface Touch {
   /** While it can still become a long press. */
   pressedAt?: number;
   timer?: ReturnType<typeof setTimeout>;
+  /** It has been a long press or a swipe: the click at its end is no tap. */
+  spent?: boolean;
 }
 
 /** A tap opens a row, a long press or a context click asks for its actions, a swipe uncovers the buttons in `frame`. */
@@ -23,8 +26,6 @@ export function useRowGestures(
 ) {
   const [swiped, setSwiped] = useState(false);
   const touch = useRef<Touch>(undefined);
-  /** The click that ends a gesture is no tap. */
-  const consumed = useRef(false);
 
   useEffect(() => () => clearTimeout(touch.current?.timer), []);
   useEffect(() => {
@@ -48,14 +49,13 @@ export function useRowGestures(
 
   function longPress(row: HTMLElement): void {
     endPress();
-    consumed.current = true;
+    if (touch.current) touch.current.spent = true;
     onAction(row);
   }
 
   const handlers = {
     onPointerDown({ pointerType, clientX, clientY, timeStamp, currentTarget: row }: PointerEvent<HTMLElement>) {
       endTouch();
-      consumed.current = false;
       if (pointerType !== "touch") return;
       const timer = setTimeout(() => longPress(row), LONG_PRESS_MS);
       touch.current = { x: clientX, y: clientY, pressedAt: timeStamp, timer };
@@ -66,7 +66,7 @@ export function useRowGestures(
       const drift = Math.abs(clientY - touch.current.y);
       if (Math.max(Math.abs(right), drift) > PRESS_SLACK_PX) endPress();
       if (drift >= SWIPE_DRIFT_PX || (swiped ? right : -right) <= SWIPE_PX) return;
-      consumed.current = true;
+      touch.current.spent = true;
       setSwiped(!swiped);
     },
     onPointerCancel: endTouch,
@@ -74,16 +74,16 @@ export function useRowGestures(
       const pressedAt = touch.current?.pressedAt;
       // On a busy page the timer can come after the finger has left.
       if (pressedAt !== undefined && timeStamp - pressedAt >= LONG_PRESS_MS) longPress(row);
+      if (touch.current?.spent) swallowNextClick();
       endTouch();
     },
     onClick() {
-      if (consumed.current) consumed.current = false;
-      else if (swiped) setSwiped(false);
+      if (swiped) setSwiped(false);
       else onOpen();
     },
     onContextMenu(event: MouseEvent<HTMLElement>) {
       event.preventDefault();
-      onAction(event.currentTarget);
+      longPress(event.currentTarget);
     },
   };
   return { swiped, closeButtons: () => setSwiped(false), handlers };

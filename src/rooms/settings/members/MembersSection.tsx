@@ -31,7 +31,7 @@ export function MembersSection({ room, onProfile, onInvite }: MembersSectionProp
   const members = useRoomMembers(room.roomId);
   const { mayInvite, mayRemove } = useRoomRights(room);
   const [menu, setMenu] = useState<{ userId: string; anchor: Element }>();
-  const press = useLongPress((userId, anchor) => setMenu({ userId, anchor }));
+  const pressLong = useLongPress((userId, anchor) => setMenu({ userId, anchor }));
   const chosen = members.find(({ userId }) => userId === menu?.userId);
   const invited = members.filter(isInvitee).length;
   const joined = members.length - invited;
@@ -57,9 +57,9 @@ export function MembersSection({ room, onProfile, onInvite }: MembersSectionProp
             <button
               key={userId}
               {...row}
-              {...(mayRemove(member.powerLevel) && press.bind(userId))}
+              {...(mayRemove(member.powerLevel) && pressLong(userId))}
               type="button"
-              onClick={() => press.consumeClick() || onProfile(userId)}
+              onClick={() => onProfile(userId)}
             >
               <span className="sr-only">
                 {translate("chats.roomSettings.openProfile", { name: personOf(member).name })}

@@ -1,23 +1,24 @@
-import { ActionButton } from "../../app/ui/ActionButton.tsx";
-import { ConfirmDialog } from "../../app/ui/ConfirmDialog.tsx";
+import { ActionButton } from "./ActionButton.tsx";
+import { ConfirmDialog } from "./ConfirmDialog.tsx";
 import { translate } from "../../text/translate.ts";
 
 interface DiscardDialogProps {
   open: boolean;
-  title: string;
+  /** By default it speaks of what was typed. */
+  title?: string;
   /** What would be lost, as part of the test IDs. */
   what: string;
   onKeep(): void;
   onDiscard(): void;
 }
 
-/** Asked before a page with unsaved changes is left. */
+/** Asked before a form is left that holds something. */
 export function DiscardDialog({ open, title, what, onKeep, onDiscard }: DiscardDialogProps) {
   return (
     <ConfirmDialog
       open={open}
       onClose={onKeep}
-      title={title}
+      title={title ?? translate("shared.ui.discardTyped")}
       testId={`dialog-discard-${what}`}
       actions={
         <>

@@ -1,0 +1,40 @@
+import { useEffect, useState } from "react";
+import { useLatest } from "../../app/waiting/useLatest.ts";
+import type { FormDrafts } from "./formDrafts.ts";
+
+/** A form whose content outlives its page, until it is discarded or sent. */
+export function useFormDraft<Form extends object>(
+  drafts: FormDrafts<Form>,
+  id: string,
+  start: () => NoInfer<Form>,
+  isFilled: (form: Form) => boolean,
+) {
+  const [form, setForm] = useState(() => drafts.get(id) ?? start());
+  const filled = isFilled(form);
+  const attempts = useLatest();
+  useEffect(() => drafts.set(id, filled ? form : undefined), [drafts, id, filled, form]);
+
+  const discard = () => drafts.set(id, undefined);
+
+  /** Whoever leaves meanwhile and comes back isn't offered to send the same again, unless it has failed. */
+  async function send<Result>(work: () => Promise<Result>): Promise<Result> {
+    const isShown = attempts.begin();
+    discard();
+    try {
+      const result = await work();
+      if (isShown()) discard();
+      return result;
+    } catch (failure) {
+      if (!drafts.get(id)) drafts.set(id, form);
+      throw failure;
+    }
+  }
+
+  return {
+    form,
+    filled,
+    change: (fields: Partial<Form>) => setForm((current) => ({ ...current, ...fields })),
+    discard,
+    send,
+  };
+}
