@@ -55,7 +55,7 @@ test("the link of a contact, one's own, and one that can't be opened just now", 
   await page.route(`**/profile/*${cy.username}*`, (route) => route.abort());
   await page.goto(`/add/${cy.username}`);
   await expect(page.getByText("Couldn't open this link")).toBeVisible();
-  await page.unrouteAll();
   await page.getByRole("button", { name: "Try again" }).click();
+  await page.unrouteAll();
   await expect(page.getByText(`Adding sends ${cy.username} an invitation to chat.`, { exact: true })).toBeVisible();
 });

@@ -108,6 +108,7 @@ test("a new device is refused by number and let in by QR code; a closed offer is
 
   await offer();
   await newOne.goto(String(await readQrCode(page)).replace("wyndlark:/", ""));
+  await button(newOne, "Continue").click();
   await button(page, "Allow").click();
   await expect(newOne).toHaveURL(/\/login\/setup|\/chats/);
   expect(await newOne.evaluate(() => localStorage.getItem("wyndlark_user_id"))).toBe(userId);

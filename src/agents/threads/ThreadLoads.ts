@@ -85,12 +85,13 @@ export class ThreadLoads {
       if (reason === "undecrypted") await heldThread(client, room, rootId).decryptAgain();
       await this.load(client, room, rootId, reason === "undecrypted" ? rootId : "newest");
     };
-    if (load.failures <= RETRIES) {
-      const timer = setTimeout(again, Math.min(longest, first * 2 ** (load.failures - 1)));
-      load.cancelRetry = () => clearTimeout(timer);
-    } else if (reason === "failed") {
-      // The line can be lost for longer, and the news that came just before is told only once.
-      load.cancelRetry = onLineBack(() => void again());
-    }
+    const wait = Math.min(longest, first * 2 ** (load.failures - 1));
+    const timer = load.failures <= RETRIES ? setTimeout(again, wait) : undefined;
+    // The line can be lost for longer, and the news that came just before is told only once.
+    const stopWaiting = reason === "failed" ? onLineBack(() => void again()) : undefined;
+    load.cancelRetry = () => {
+      clearTimeout(timer);
+      stopWaiting?.();
+    };
   }
 }

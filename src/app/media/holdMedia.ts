@@ -50,8 +50,7 @@ export function holdMedia(wanted: WantedMedia, tell: (media: HeldMedia) => void)
       if (!held) return;
       console.error("[useAuthenticatedMedia] Failed to load/decrypt media:", error);
       tell({ error: (error instanceof Error && error.message) || "Failed to load media" });
-      const client = getClient();
-      release = client && onLineBack(loadAgain);
+      release = onLineBack(loadAgain);
     }
   }
 

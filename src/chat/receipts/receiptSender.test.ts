@@ -1,10 +1,11 @@
+import { onlineManager } from "@tanstack/react-query";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { makeReceiptSender } from "./receiptSender.ts";
 
 beforeEach(() => void vi.useFakeTimers({ now: 0 }));
 afterEach(() => vi.useRealTimers());
 
-test("a failing receipt is tried ever more slowly, and not once the user has looked away", async () => {
+test("a failing receipt is tried again, at once when the line is back, and not once the user has looked away", async () => {
   const tries: number[] = [];
   const sender = makeReceiptSender();
   const fail = async () => {
@@ -13,10 +14,14 @@ test("a failing receipt is tried ever more slowly, and not once the user has loo
   };
   sender.request(fail);
   sender.request(fail);
-  await vi.advanceTimersByTimeAsync(200_000);
+  await vi.advanceTimersByTimeAsync(5000);
+  onlineManager.setOnline(false);
+  await vi.advanceTimersByTimeAsync(600_000);
+  onlineManager.setOnline(true);
+  await vi.advanceTimersByTimeAsync(3000);
   sender.cancel();
   await vi.advanceTimersByTimeAsync(200_000);
-  expect(tries).toEqual([0.5, 6, 16.5, 37, 77.5, 138, 198.5]);
+  expect(tries).toEqual([0.5, 1, 2, 4, 605]);
 });
 
 test("what is read while a receipt is still on its way gets one of its own", async () => {

@@ -27,21 +27,11 @@ interface DatasetEmoji extends DatasetVariant {
   skins?: DatasetVariant[];
 }
 
-let loading: Promise<EmojiEntry[]> | undefined;
-
 /** Fetched as data when a picker first opens, so that a failed try can be repeated. */
-export function loadEmojiData(): Promise<EmojiEntry[]> {
-  loading ??= fetchDataset().then(toEmojiEntries, (error: unknown) => {
-    loading = undefined;
-    throw error;
-  });
-  return loading;
-}
-
-async function fetchDataset(): Promise<DatasetEmoji[]> {
+export async function loadEmojiData(): Promise<EmojiEntry[]> {
   const response = await fetch(datasetUrl);
   if (!response.ok) throw new Error(`HTTP ${response.status}`);
-  return response.json();
+  return toEmojiEntries(await response.json());
 }
 
 function toEmojiEntries(dataset: DatasetEmoji[]): EmojiEntry[] {

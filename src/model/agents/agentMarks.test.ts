@@ -55,17 +55,18 @@ test("four accounts are looked up at once, each one once, and what comes in a bu
   expect(deviceStorage.readJSON(KEY(me))).toMatchObject({ "@a:x": { agent: true, owner: "@bo:x" } });
 });
 
-test("after a failure an account rests for two seconds, then four, then eight", async () => {
-  for (const wait of [2000, 4000, 8000]) {
-    await ask("a");
-    await answer({ error: "Down" }, 500);
+test("a lookup that fails keeps its place and is tried again, so that a directory in trouble isn't stormed", async () => {
+  await ask("a", "b", "c", "d", "e");
+  for (const wait of [500, 1000, 2000]) {
+    for (let lookup = 0; lookup < 4; lookup += 1) await answer({ error: "Down" }, 500);
     await vi.advanceTimersByTimeAsync(wait - 1);
-    await ask("a");
+    await ask("a", "e");
     expect(answers).toHaveLength(0);
     await vi.advanceTimersByTimeAsync(1);
+    expect(answers).toHaveLength(4);
   }
-  await ask("a");
-  expect(answers).toHaveLength(1);
+  for (let lookup = 0; lookup < 5; lookup += 1) await answer({ agent: true, owner: "@bo:x", about: "" });
+  expect(["a", "e"].map((name) => guessIdentity(`@${name}:x`).kind)).toEqual(["agent", "agent"]);
 });
 
 test("where there is no directory, names decide, also those of other servers' people", async () => {

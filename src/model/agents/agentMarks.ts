@@ -1,9 +1,12 @@
 import { create } from "zustand";
 import { fetchAgentInfo, isAgentsApiUnavailable } from "../../app/client/agentsApi.ts";
+import { answers } from "../../app/client/answers.ts";
 import { getClient } from "../../app/client/clientState.ts";
+import { isPassingFailure } from "../../app/errors/isPassingFailure.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { deviceStorage } from "../../app/storage/quietStorage.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
+import { fewAtATime } from "../../app/waiting/fewAtATime.ts";
 import { serverOf } from "../people/shortUserId.ts";
 
 /** What the agents directory has said about an account. */
@@ -17,10 +20,9 @@ interface AgentMark {
 }
 
 const AGENT_MARK_MAX_AGE_MS = 24 * 60 * 60_000;
-const AGENT_MARK_LOOKUPS_AT_ONCE = 4;
-const AGENT_MARK_RETRY_BASE_MS = 2000;
-const AGENT_MARK_RETRY_MAX_MS = 60_000;
 const BURST_MS = 50;
+/** One that fails keeps its place while it is tried again, so that a directory in trouble isn't stormed. */
+const lookUpInTurn = fewAtATime(4);
 
 interface OwnerMarks {
   /** The signed-in user that the marks are kept for. */
@@ -29,17 +31,14 @@ interface OwnerMarks {
   byUser: Map<string, AgentMark>;
   /** False once the server turned out to have no directory. */
   available: boolean;
-  queue: string[];
   /** Waiting, being looked up, or answered in this page run. */
   asked: Set<string>;
-  failures: Map<string, { count: number; until: number }>;
   unsaved: boolean;
 }
 
 const useAgentMarksVersionStore = create<{ version: number }>(() => ({ version: 0 }));
 
 let current: OwnerMarks | undefined;
-let lookupsRunning = 0;
 let bump: ReturnType<typeof setTimeout> | undefined;
 
 /**
@@ -52,8 +51,8 @@ export function getAgentMark(userId: string): AgentMark | undefined {
   const mark = marks.byUser.get(userId);
   if (isDue(marks, userId, mark)) {
     marks.asked.add(userId);
-    marks.queue.push(userId);
-    queueMicrotask(drainQueue);
+    // Not while a view is being drawn.
+    queueMicrotask(() => void lookUpInTurn(() => lookUp(marks, userId)));
   }
   return mark;
 }
@@ -110,9 +109,7 @@ function marksOfSignedInUser(): OwnerMarks | undefined {
       server: serverOf(owner),
       byUser: readKeptMarks(owner),
       available: true,
-      queue: [],
       asked: new Set(),
-      failures: new Map(),
       unsaved: false,
     };
   }
@@ -121,52 +118,27 @@ function marksOfSignedInUser(): OwnerMarks | undefined {
 
 function isDue(marks: OwnerMarks, userId: string, mark: AgentMark | undefined): boolean {
   if (!marks.available || marks.asked.has(userId) || serverOf(userId) !== marks.server) return false;
-  const now = Date.now();
-  if (mark && now - mark.ts <= AGENT_MARK_MAX_AGE_MS) return false;
-  return (marks.failures.get(userId)?.until ?? 0) <= now;
+  return !mark || Date.now() - mark.ts > AGENT_MARK_MAX_AGE_MS;
 }
 
-function drainQueue(): void {
-  const userId = lookupsRunning < AGENT_MARK_LOOKUPS_AT_ONCE ? current?.queue.shift() : undefined;
-  if (!current || !userId) return;
-  lookupsRunning += 1;
-  void lookUp(current, userId).finally(() => {
-    lookupsRunning -= 1;
-    drainQueue();
-  });
-  drainQueue();
-}
-
-/** Answers for an earlier user find their marks replaced, and count for nothing. */
 async function lookUp(marks: OwnerMarks, userId: string): Promise<void> {
   const client = getClient();
-  if (client?.getUserId() !== marks.owner) return;
+  if (!client || !marks.available || marks !== current) return;
   try {
-    const info = await fetchAgentInfo(client, userId);
-    if (marks !== current) return;
+    const info = await answers.query({
+      queryKey: ["agentInfo", userId],
+      queryFn: () => fetchAgentInfo(client, userId),
+      gcTime: 0,
+    });
     const about = info.agent ? info.about || undefined : undefined;
     marks.byUser.set(userId, { agent: info.agent, owner: info.owner, about, ts: Date.now() });
-    marks.failures.delete(userId);
     marks.unsaved = true;
-    bumpAgentMarksVersion();
   } catch (error) {
-    if (marks === current) afterFailure(marks, userId, error);
+    if (isAgentsApiUnavailable(error)) marks.available = false;
+    // The views that show them ask again when they draw.
+    else if (isPassingFailure(error)) marks.asked.delete(userId);
   }
-}
-
-/** The views that show somebody ask again when they draw, so the end of the wait draws them. */
-function afterFailure(marks: OwnerMarks, userId: string, error: unknown): void {
-  if (isAgentsApiUnavailable(error)) {
-    marks.available = false;
-    marks.queue = [];
-    bumpAgentMarksVersion();
-    return;
-  }
-  const count = (marks.failures.get(userId)?.count ?? 0) + 1;
-  const wait = Math.min(AGENT_MARK_RETRY_BASE_MS * 2 ** (count - 1), AGENT_MARK_RETRY_MAX_MS);
-  marks.failures.set(userId, { count, until: Date.now() + wait });
-  marks.asked.delete(userId);
-  setTimeout(bumpAgentMarksVersion, wait);
+  bumpAgentMarksVersion();
 }
 
 const storageKey = (owner: string): string => `wyndlark.agentMarks.${owner}`;

@@ -2,10 +2,11 @@ import type { MatrixClient } from "matrix-js-sdk";
 import { create } from "zustand";
 import { shallow } from "zustand/shallow";
 import { type AgentSummary, changesMade, fetchMyAgents, isAgentsApiUnavailable } from "../../app/client/agentsApi.ts";
+import { answers } from "../../app/client/answers.ts";
 import { getClient } from "../../app/client/clientState.ts";
 import { readKeptData, writeKeptData } from "../../app/storage/keptUserData.ts";
+import { profileOf } from "../people/profileOf.ts";
 import { displayNameOrShortId } from "../people/shortUserId.ts";
-import { fetchAgentProfileCached, forgetAgentProfiles } from "./agentProfiles.ts";
 import { readKeptAgents } from "./readKeptAgents.ts";
 
 export interface MyAgent extends AgentSummary {
@@ -30,13 +31,14 @@ export interface MyAgentsState {
   remove(userId: string): void;
 }
 
+const PROFILE_MAX_AGE_MS = 60_000;
+
 let running: Promise<boolean> | undefined;
 
 /** The signed-in user's own agents. */
 export const useMyAgentsStore = create<MyAgentsState>()((set, get) => {
   function beginWith(owner: string): void {
     running = undefined;
-    forgetAgentProfiles();
     const kept = readKeptAgents(readKeptData("agents", owner));
     set({ owner, agents: kept ?? [], status: kept ? "ready" : "idle" });
   }
@@ -88,7 +90,7 @@ export const useMyAgentsStore = create<MyAgentsState>()((set, get) => {
     },
 
     patch(userId, fields) {
-      forgetAgentProfiles(userId);
+      void answers.invalidateQueries(profileOf(userId));
       set(({ agents }) => ({
         agents: agents.map((agent) => (agent.userId === userId ? { ...agent, ...fields } : agent)),
       }));
@@ -113,7 +115,8 @@ async function fetchCurrentAgents(client: MatrixClient, isWanted: () => boolean)
 }
 
 async function withProfile(client: MatrixClient, summary: AgentSummary): Promise<MyAgent> {
-  const profile = await fetchAgentProfileCached(client, summary.userId);
+  const question = { ...profileOf(summary.userId), staleTime: PROFILE_MAX_AGE_MS, retry: false };
+  const profile = await answers.query(question).catch(() => undefined);
   const user = client.getUser(summary.userId);
   return {
     ...summary,

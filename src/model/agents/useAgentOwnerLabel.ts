@@ -1,9 +1,9 @@
-import type { MatrixClient } from "matrix-js-sdk";
 import { useEffect, useReducer } from "react";
+import { answers } from "../../app/client/answers.ts";
 import { getClient } from "../../app/client/clientState.ts";
-import { profileNameCacheFor, requestProfileName } from "../../app/client/memberNames.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { translate } from "../../text/translate.ts";
+import { profileOf } from "../people/profileOf.ts";
 import { localPartOf } from "../people/shortUserId.ts";
 import { getAgentOwner, useFromAgentMarks } from "./agentMarks.ts";
 
@@ -13,25 +13,28 @@ export function useAgentOwnerLabel(userId: string): string | null {
   const isMine = useSessionStore((state) => state.userId) === ownerId;
   const clientReady = useSessionStore((state) => state.clientReady);
   const [, drawAgain] = useReducer((count: number) => count + 1, 0);
-  const client = clientReady ? getClient() : undefined;
-  const name = ownerId && client ? knownNameOf(client, ownerId) : undefined;
-  const asks = Boolean(ownerId) && !isMine && !name;
+  const name = ownerId && clientReady ? knownNameOf(ownerId) : undefined;
+  const asks = clientReady && !isMine && name === undefined;
 
+  // A list shows thousands of people, few of them agents: an observer for each would be dear.
   useEffect(() => {
-    if (!client || !ownerId || !asks) return undefined;
+    if (!ownerId || !asks) return undefined;
     let shown = true;
-    void requestProfileName(client, ownerId).then(() => shown && drawAgain());
+    answers.query(profileOf(ownerId)).then(
+      () => shown && drawAgain(),
+      () => undefined,
+    );
     return () => {
       shown = false;
     };
-  }, [client, ownerId, asks]);
+  }, [ownerId, asks]);
 
   if (!ownerId) return null;
   if (isMine) return translate("shared.people.yourAgent");
   return translate("shared.people.agentOf", { owner: name || localPartOf(ownerId) });
 }
 
-function knownNameOf(client: MatrixClient, userId: string): string | undefined {
-  const name = client.getUser(userId)?.displayName;
-  return name && name !== userId ? name : profileNameCacheFor(client).names.get(userId);
+function knownNameOf(userId: string): string | undefined {
+  const name = getClient()?.getUser(userId)?.displayName;
+  return name && name !== userId ? name : answers.getQueryData(profileOf(userId).queryKey)?.name;
 }

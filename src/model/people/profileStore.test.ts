@@ -6,7 +6,7 @@ import { readKeptData, writeKeptData } from "../../app/storage/keptUserData.ts";
 import { useProfileStore } from "./profileStore.ts";
 
 const ME = "@me:server";
-const { load, showKept, refresh, update } = useProfileStore.getState();
+const { load, showKept, update } = useProfileStore.getState();
 const profile = () => useProfileStore.getState();
 
 /** The server as the client sees it. Without an answer it can't be reached. */
@@ -36,7 +36,6 @@ test("the kept profile shows at once, and stays when the server is away", async 
   expect(profile()).toMatchObject({ userId: ME, displayName: "Kept", avatarUrl: "mxc://a/b", loading: false });
   connect();
   await load(ME);
-  await refresh();
   expect(profile()).toMatchObject({ displayName: "Kept", error: false });
 });
 

@@ -18,7 +18,6 @@ interface ProfileState extends Profile {
   load(userId: string, options?: { forceError?: boolean }): Promise<void>;
   /** Shows what is kept on the device, unless the store holds that user already. */
   showKept(userId: string): void;
-  refresh(): Promise<void>;
   /** After the user changed the profile on the server. */
   update(changes: Partial<Profile>): void;
 }
@@ -69,17 +68,6 @@ export const useProfileStore = create<ProfileState>()((set, get) => {
     showKept(userId) {
       const kept = get().userId === userId ? undefined : readKeptProfile(userId);
       if (kept) set({ userId, ...kept, ...SHOWN });
-    },
-
-    async refresh() {
-      const client = getClient();
-      const userId = client?.getUserId();
-      if (!client || !userId) return;
-      try {
-        show(userId, await client.getProfileInfo(userId));
-      } catch (error) {
-        console.warn("[Settings] Failed to refresh profile:", error);
-      }
     },
 
     update(changes) {

@@ -10,11 +10,13 @@ import { useMemo, useSyncExternalStore } from "react";
 import { shallow } from "zustand/shallow";
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { useLoadedMembers } from "./useLoadedMembers.ts";
 
 /** Those who are in a room or invited to it: at once the ones at hand, then all. */
 export function useRoomMembers(roomId: string | undefined): readonly RoomMember[] {
   const clientReady = useSessionStore((state) => state.clientReady);
   const client = clientReady ? getClient() : undefined;
+  useLoadedMembers(client && roomId);
   const { subscribe, read } = useMemo(() => followMembers(client, roomId), [client, roomId]);
   return useSyncExternalStore(subscribe, read);
 }
@@ -37,7 +39,6 @@ function followMembers(client: MatrixClient | undefined, roomId: string | undefi
       if (!room || room.roomId !== roomId) return;
       // Lists of many rooms would else be drawn three times as they come.
       if (!shallow(members, membersOf(room))) readAgain();
-      if (!room.membersLoaded()) room.loadMembersIfNeeded().then(readAgain, readAgain);
     };
     client?.on(RoomStateEvent.Members, onMember).on(RoomStateEvent.Update, onUpdate).on(ClientEvent.Room, onRoom);
     onRoom(client?.getRoom(roomId));

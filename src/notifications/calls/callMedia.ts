@@ -2,7 +2,7 @@ import type { MatrixCall, MatrixClient } from "matrix-js-sdk";
 import { CallError, CallErrorCode } from "matrix-js-sdk/lib/webrtc/call.js";
 import { SDPStreamMetadataPurpose } from "matrix-js-sdk/lib/webrtc/callEventTypes.js";
 import { CallFeed } from "matrix-js-sdk/lib/webrtc/callFeed.js";
-import { untilSent } from "../../app/waiting/untilSent.ts";
+import { repeatPassing } from "../../app/waiting/repeatPassing.ts";
 
 /*
  * Microphone and camera are opened here and handed to the SDK. It has its own way to them, but remembers a refusal for
@@ -66,7 +66,7 @@ function turn(call: MatrixCall, kind: "audio" | "video", on: boolean): void {
   if (!feed || call.callHasEnded()) return;
   for (const track of feed.stream.getTracks()) if (track.kind === kind) track.enabled = on;
   feed.setAudioVideoMuted(kind === "audio" ? !on : null, kind === "video" ? !on : null);
-  untilSent(
+  repeatPassing(
     () => call.sendMetadataUpdate(),
     () => !call.callHasEnded(),
   ).catch((error: unknown) => console.error("[CallManager] The other side wasn't told of a device:", error));

@@ -1,8 +1,8 @@
-import { HTTPError, type MatrixClient } from "matrix-js-sdk";
-import { useEffect, useState } from "react";
-import { getClient } from "../../app/client/clientState.ts";
+import { HTTPError } from "matrix-js-sdk";
+import { answers, useAnswer } from "../../app/client/answers.ts";
 import { type ContactEntry, readContactEntry } from "../../model/people/contactEntry.ts";
 import { useContactsStore } from "../../model/people/contactsStore.ts";
+import { profileOf } from "../../model/people/profileOf.ts";
 
 interface ProfileAnswer {
   /** After a failure, only the ID. */
@@ -11,29 +11,28 @@ interface ProfileAnswer {
 }
 
 /** Never fails. */
-export async function loadContactProfile(client: MatrixClient, userId: string): Promise<ProfileAnswer> {
-  try {
-    const { displayname, avatar_url: avatarUrl } = await client.getProfileInfo(userId);
-    return { profile: readContactEntry(userId, displayname, avatarUrl) };
-  } catch (error) {
-    console.warn("Could not fetch profile, using defaults:", error);
-    return { profile: { userId, displayName: userId }, failure: error instanceof HTTPError ? error : {} };
-  }
+export function loadContactProfile(userId: string): Promise<ProfileAnswer> {
+  return answers.query({ ...profileOf(userId), staleTime: 0, retry: false }).then(
+    ({ name, avatarUrl }) => ({ profile: readContactEntry(userId, name, avatarUrl) }),
+    (error: unknown) => withoutProfile(userId, error),
+  );
 }
 
 /** Somebody's profile, asked for once it is known whether they are a contact. Another `attempt` asks again. */
 export function useContactProfile(userId: string, attempt: number): ProfileAnswer | undefined {
   const loaded = useContactsStore((state) => state.loaded);
-  const question = `${attempt} ${userId}`;
-  const [answered, setAnswered] = useState<{ question: string; answer: ProfileAnswer }>();
-  useEffect(() => {
-    const client = getClient();
-    if (!loaded || !client) return undefined;
-    let wanted = true;
-    void loadContactProfile(client, userId).then((answer) => wanted && setAnswered({ question, answer }));
-    return () => {
-      wanted = false;
-    };
-  }, [loaded, userId, question]);
-  return answered?.question === question ? answered.answer : undefined;
+  const question = {
+    ...profileOf(userId),
+    queryKey: ["profile", userId, String(attempt)],
+    staleTime: 0,
+    enabled: loaded,
+  };
+  const { data, failureReason } = useAnswer(question);
+  if (data) return { profile: readContactEntry(userId, data.name, data.avatarUrl) };
+  return failureReason ? withoutProfile(userId, failureReason) : undefined;
 }
+
+const withoutProfile = (userId: string, error: unknown): ProfileAnswer => ({
+  profile: { userId, displayName: userId },
+  failure: error instanceof HTTPError ? error : {},
+});

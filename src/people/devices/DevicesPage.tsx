@@ -34,18 +34,19 @@ export function DevicesPage({ onBack, onClose }: SettingsPageProps) {
   }
   function endAdding(): void {
     setAdding(false);
-    void list.refresh();
+    void list.refetch();
   }
 
   if (adding) return <NewDevicePage onClose={onClose} onDone={endAdding} />;
   const isEmpty = list.devices.length === 0;
+  const trouble = list.error || list.loadFailure;
   return (
     <>
       <PanelHeader title={translate("settings.devices.title")} onBack={onBack} onClose={onClose} />
-      {isEmpty && list.loading ? (
+      {isEmpty && list.loadFailure ? (
+        <PageFailure text={list.loadFailure} onRetry={() => void list.refetch()} />
+      ) : isEmpty ? (
         <PageSpinner />
-      ) : isEmpty && list.error ? (
-        <PageFailure text={list.error} onRetry={() => void list.refresh()} />
       ) : (
         <div className="page page-stack">
           <SettingsButton onClick={() => setAdding(true)}>
@@ -53,7 +54,7 @@ export function DevicesPage({ onBack, onClose }: SettingsPageProps) {
             {translate("settings.newDevice.title")}
           </SettingsButton>
           <DeviceGroups devices={list.devices} onOpen={setDetailed} onSignOut={askToSignOut} />
-          {list.error && !leavingIds && <AlertText>{list.error}</AlertText>}
+          {trouble && !leavingIds && <AlertText>{trouble}</AlertText>}
         </div>
       )}
       {detailed && (

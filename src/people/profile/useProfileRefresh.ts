@@ -2,6 +2,7 @@ import { EventType, type MatrixEvent, RoomStateEvent } from "matrix-js-sdk";
 import { useEffect } from "react";
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { onVisibleOrOnline } from "../../app/waiting/onVisibleOrOnline.ts";
 import { useProfileStore } from "../../model/people/profileStore.ts";
 
 const SETTLED_MS = 1000;
@@ -26,23 +27,20 @@ export function useProfileRefresh(): void {
   useEffect(() => {
     const client = getClient();
     if (!clientReady || !client) return;
-    const refresh = () => void useProfileStore.getState().refresh();
+    const refresh = () => void useProfileStore.getState().load(client.getSafeUserId());
     let timer: ReturnType<typeof setTimeout> | undefined;
     const onState = (event: MatrixEvent) => {
       if (!changesOwnProfile(event, client.getUserId())) return;
       clearTimeout(timer);
       timer = setTimeout(refresh, SETTLED_MS);
     };
-    const onVisibility = () => {
-      if (!document.hidden) refresh();
-    };
     refresh();
     client.on(RoomStateEvent.Events, onState);
-    document.addEventListener("visibilitychange", onVisibility);
+    const stopLooking = onVisibleOrOnline(refresh);
     return () => {
       clearTimeout(timer);
       client.off(RoomStateEvent.Events, onState);
-      document.removeEventListener("visibilitychange", onVisibility);
+      stopLooking();
     };
   }, [clientReady]);
 }

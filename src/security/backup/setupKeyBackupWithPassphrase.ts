@@ -6,7 +6,6 @@ import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
 import { withPasswordCheck } from "../../app/session/passwordCheck/passwordCheck.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
 import { repeatPassing } from "../../app/waiting/repeatPassing.ts";
-import { untilSent } from "../../app/waiting/untilSent.ts";
 import { translate } from "../../text/translate.ts";
 import { forgetBackupCode } from "../code/backupCode.ts";
 import { createBackupKey, createBackupVersion, shareSecret } from "../cryptoMachine.ts";
@@ -213,7 +212,10 @@ async function makeBackupOnce(client: MatrixClient, backupKey: string): Promise<
   try {
     return await createBackupVersion(client, backupKey);
   } catch (error) {
-    const current = await untilSent(() => fetchBackupInfo(client));
+    const current = await repeatPassing(
+      () => fetchBackupInfo(client),
+      () => true,
+    );
     if (current && (await isKeyOfBackup(backupKey, current))) return current.version;
     throw error;
   }

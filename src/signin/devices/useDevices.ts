@@ -1,7 +1,8 @@
 import type { AuthDict, MatrixClient } from "matrix-js-sdk";
-import { useCallback, useEffect, useMemo, useState } from "react";
-import { create } from "zustand";
+import { useState } from "react";
+import { answers, useAnswer } from "../../app/client/answers.ts";
 import { getClient } from "../../app/client/clientState.ts";
+import { requireClient } from "../../app/client/requireClient.ts";
 import { readAuthDemand } from "../../app/session/passwordCheck/authDemand.ts";
 import { passwordAnswer, providerSessionOf, withPasswordCheck } from "../../app/session/passwordCheck/passwordCheck.ts";
 import { PasswordCheckCancelled } from "../../app/session/passwordCheck/passwordCheckStore.ts";
@@ -23,49 +24,26 @@ interface PendingRemoval {
   session?: string;
 }
 
-/** The server's latest answer, whichever view asked: two that stand side by side say the same. */
-const useLoadedDevices = create<{ loaded?: DeviceEntry[] }>()(() => ({}));
+const KEY = ["devices"];
 
 /** The devices of the user's account. The last known list shows until the server answers. */
 export function useDevices() {
   const { userId, deviceId, clientReady } = useSessionStore();
-  const { loaded } = useLoadedDevices();
-  const [loading, setLoading] = useState(true);
+  const {
+    data: devices = [],
+    failureReason,
+    refetch,
+  } = useAnswer({
+    queryKey: KEY,
+    queryFn: fetchDevices,
+    enabled: clientReady,
+    staleTime: 0,
+    initialData: () => orderDevices(readDeviceEntries(readKeptData("devices", userId)), deviceId),
+  });
   const [error, setError] = useState("");
   const [removing, setRemoving] = useState(false);
   const [pendingRemoval, setPendingRemoval] = useState<PendingRemoval>();
-  const loads = useLatest();
   const removals = useLatest();
-
-  const kept = useMemo(() => readDeviceEntries(readKeptData("devices", userId)), [userId]);
-  const devices = useMemo(() => orderDevices(loaded ?? kept, deviceId), [loaded, kept, deviceId]);
-
-  const load = useCallback((): Promise<void> => {
-    const client = getClient();
-    // Until there is a client, the list stays the kept one, and loading.
-    if (!client) return Promise.resolve();
-    const isLatest = loads.begin();
-    return fetchDevices(client)
-      .then((entries) => {
-        writeKeptData("devices", client.getUserId(), orderDevices(entries, client.getDeviceId()));
-        if (isLatest()) useLoadedDevices.setState({ loaded: entries });
-      })
-      .catch((failure: unknown) => {
-        console.error("[Devices] Failed to load devices:", failure);
-        if (isLatest()) setError(translate("settings.devices.loadFailed"));
-      })
-      .finally(() => isLatest() && setLoading(false));
-  }, [loads]);
-
-  async function refresh() {
-    setLoading(true);
-    setError("");
-    await load();
-  }
-
-  useEffect(() => {
-    if (clientReady) void load();
-  }, [clientReady, load]);
 
   /** Tells whether the devices are signed out. Without a password it may only learn that the server wants one. */
   async function removeDevices(deviceIds: string[], password?: string): Promise<boolean> {
@@ -76,8 +54,8 @@ export function useDevices() {
     setError("");
     try {
       // The list on the screen may be weeks old, and then shows every device as unused.
-      const current = orderDevices(await fetchDevices(client), deviceId);
-      useLoadedDevices.setState({ loaded: current });
+      const current = await fetchDevices();
+      answers.setQueryData(KEY, current);
       if (!isWanted()) return false;
       const allowed = current.filter(isRemovableDevice);
       const chosen = allowed.map((device) => device.deviceId).filter((id) => deviceIds.includes(id));
@@ -96,7 +74,7 @@ export function useDevices() {
         return withPasswordCheck(userId)(remove);
       });
       setPendingRemoval(undefined);
-      await refresh();
+      answers.setQueryData(KEY, await fetchDevices().catch(() => current));
       return true;
     } catch (failure) {
       if (!isWanted() || failure instanceof PasswordCheckCancelled) return false;
@@ -119,14 +97,20 @@ export function useDevices() {
     setPendingRemoval(undefined);
   }
 
-  return { devices, loading, error, setError, removing, pendingRemoval, cancelRemoval, refresh, removeDevices };
+  const loadFailure = failureReason ? translate("settings.devices.loadFailed") : "";
+  return { devices, loadFailure, error, setError, removing, pendingRemoval, cancelRemoval, refetch, removeDevices };
 }
 
-async function fetchDevices(client: MatrixClient): Promise<DeviceEntry[]> {
+async function fetchDevices(): Promise<DeviceEntry[]> {
+  const client = requireClient();
+  const deviceId = client.getDeviceId();
   const { devices } = await client.getDevices();
-  return devices
+  const entries = devices
     .map(toDeviceEntry)
-    .map((device) => (device.deviceId === client.getDeviceId() ? renamed(client, device) : device));
+    .map((device) => (device.deviceId === deviceId ? renamed(client, device) : device));
+  const ordered = orderDevices(entries, deviceId);
+  writeKeptData("devices", client.getUserId(), ordered);
+  return ordered;
 }
 
 /** The phone app's name for its device has changed over time: its own entry follows. */

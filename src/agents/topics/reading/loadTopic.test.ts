@@ -187,3 +187,16 @@ test("what came just before a long outage is read after it", async () => {
   onlineManager.setOnline(true);
   await vi.waitFor(() => expect(topic()).toMatchObject({ status: "done" }));
 });
+
+test("after a short outage nothing waits for the next try", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  const server: Server = { refusal: 500 };
+  const { load, topic } = join(server);
+  void load("$60");
+  await vi.advanceTimersByTimeAsync(31_000);
+  onlineManager.setOnline(false);
+  Object.assign(server, { root, thread: [update(60, { status: "done" })] });
+  onlineManager.setOnline(true);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(topic()).toMatchObject({ status: "done" });
+});

@@ -1,6 +1,6 @@
 import { EventType } from "matrix-js-sdk";
+import { untilAnswered } from "../../../app/client/answers.ts";
 import { isRefusal } from "../../../app/client/sending/isRefusal.ts";
-import { pause } from "../../../app/waiting/pause.ts";
 import { scrollPlaces } from "../../../messages/list/scrolling/scrollPlaces.ts";
 import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
 import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
@@ -12,18 +12,16 @@ import { inHistoryTurn, pageBack } from "./pageBack.ts";
 
 const GAP_PAGES = 5;
 const GAP_PAGE_SIZE = 50;
-const RETRY_MS = 5000;
 
 /** Loads the messages that a sync has skipped. Of a gap too long for that, only what is being read stays above it. */
 export async function repairGap(chat: OpenChat): Promise<void> {
-  try {
-    await inHistoryTurn(chat.roomId, () => closeGap(chat));
-  } catch (error) {
-    console.warn("[ChatView] Couldn't load the messages that were missed:", error);
-    void pause(RETRY_MS).then(() => (chat.closed.aborted ? undefined : repairGap(chat)));
-  }
-  rebuildTimeline(chat);
-  chat.progress.setState(({ repairs }) => ({ repairs: repairs + 1 }));
+  const repair = () =>
+    inHistoryTurn(chat.roomId, () => closeGap(chat)).finally(() => {
+      rebuildTimeline(chat);
+      chat.progress.setState(({ repairs }) => ({ repairs: repairs + 1 }));
+    });
+  // The chat opens with what is there.
+  await repair().catch(() => void untilAnswered(repair, chat.closed));
 }
 
 async function closeGap(chat: OpenChat): Promise<void> {

@@ -27,7 +27,7 @@ describe("a room that the client doesn't know", () => {
     [200, { membership: "leave" }, ["not found"], 1],
     [200, { membership: "join" }, [], 1],
     [404, { errcode: "M_UNRECOGNIZED" }, [], 1],
-    [500, {}, [], 6],
+    [500, {}, [], 7],
   ])("with the answer %i %j", async (status, body, expected, requests) => {
     const { heard, fetchFn } = watch(status, body);
     await vi.advanceTimersByTimeAsync(61_000);

@@ -1,11 +1,10 @@
 import { ClientEvent, ClientPrefix, type MatrixClient, Method, type Room, SyncState } from "matrix-js-sdk";
+import { untilAnswered } from "../../../app/client/answers.ts";
 import { isRecord } from "../../../app/values/isRecord.ts";
 
 const ROOM_NOT_FOUND_WAIT_MS = 10_000;
 /** The first sync may have been under way before the user joined. */
 const SYNCS_BEFORE_NOT_FOUND = 2;
-const FIRST_RETRY_MS = 2000;
-const LONGEST_RETRY_MS = 30_000;
 
 interface ArrivalWatch {
   onArrival(room: Room): void;
@@ -15,10 +14,9 @@ interface ArrivalWatch {
 
 /** Waits until the client knows a room, and says when it looks as if it never will. The answer ends the watch. */
 export function watchRoomArrival(client: MatrixClient, roomId: string, watch: ArrivalWatch): () => void {
-  let active = true;
+  const ended = new AbortController();
   let waited = false;
   let syncs = 0;
-  let retryTimer: ReturnType<typeof setTimeout> | undefined;
   const waitTimer = setTimeout(() => {
     waited = true;
     checkPatience();
@@ -37,17 +35,13 @@ export function watchRoomArrival(client: MatrixClient, roomId: string, watch: Ar
     stop();
     watch.onArrival(room);
   }
-  async function askServer(retryMs: number): Promise<void> {
-    const answer = await askMembership(client, roomId);
-    if (!active) return;
-    if (answer === "outside") watch.onNotFound();
-    if (answer === "failed")
-      retryTimer = setTimeout(() => void askServer(Math.min(2 * retryMs, LONGEST_RETRY_MS)), retryMs);
+  async function askServer(): Promise<void> {
+    const isOutside = await untilAnswered(() => isKnownOutside(client, roomId), ended.signal);
+    if (isOutside && !ended.signal.aborted) watch.onNotFound();
   }
   function stop(): void {
-    active = false;
+    ended.abort();
     clearTimeout(waitTimer);
-    clearTimeout(retryTimer);
     client.off(ClientEvent.Sync, onSync);
     client.off(ClientEvent.Room, onRoom);
   }
@@ -58,25 +52,24 @@ export function watchRoomArrival(client: MatrixClient, roomId: string, watch: Ar
   } else {
     client.on(ClientEvent.Sync, onSync);
     client.on(ClientEvent.Room, onRoom);
-    void askServer(FIRST_RETRY_MS);
+    void askServer();
   }
   return stop;
 }
 
-async function askMembership(
-  client: MatrixClient,
-  roomId: string,
-): Promise<"inside" | "outside" | "unknown" | "failed"> {
+/** Not every server can tell. */
+async function isKnownOutside(client: MatrixClient, roomId: string): Promise<boolean> {
   try {
     const path = `/room_summary/${encodeURIComponent(roomId)}`;
     const options = { prefix: ClientPrefix.V1 };
     const summary = await client.http.authedRequest<unknown>(Method.Get, path, undefined, undefined, options);
     const membership = isRecord(summary) && summary.membership;
-    return membership === "join" || membership === "invite" ? "inside" : "outside";
+    return membership !== "join" && membership !== "invite";
   } catch (error) {
     const { errcode, httpStatus: status } = isRecord(error) ? error : {};
     // A server that doesn't know the request may answer 404 too.
-    if (errcode === "M_UNRECOGNIZED" || status === 400 || status === 405 || status === 501) return "unknown";
-    return status === 403 || status === 404 ? "outside" : "failed";
+    if (errcode === "M_UNRECOGNIZED" || status === 400 || status === 405 || status === 501) return false;
+    if (status === 403 || status === 404) return true;
+    throw error;
   }
 }

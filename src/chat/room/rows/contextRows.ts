@@ -1,9 +1,8 @@
 import { EventType, type MatrixEvent } from "matrix-js-sdk";
+import { untilAnswered } from "../../../app/client/answers.ts";
 import { fetchReactedIds, type HistoryPart } from "../../../app/client/events/eventPages.ts";
 import { toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
-import { isRefusal } from "../../../app/client/sending/isRefusal.ts";
 import { fewAtATime } from "../../../app/waiting/fewAtATime.ts";
-import { pause } from "../../../app/waiting/pause.ts";
 import { fetchMessage } from "../../../model/messages/followMessage.ts";
 import { updateRowEverywhere } from "../../../model/messages/roomTimelines.ts";
 import { refreshReactions } from "../../reactions/collectReactions.ts";
@@ -24,7 +23,6 @@ export function addContextRow(chat: OpenChat, event: MatrixEvent): boolean {
   return true;
 }
 
-const RETRY_MS = 5000;
 const inReactionTurn = fewAtATime(4);
 
 /** Of the rows from outside the loaded history. What can't be had now comes with the next visit. */
@@ -42,14 +40,9 @@ export async function fetchPartReactions(
 ): Promise<void> {
   const { client, roomId, lookedUp, closed } = chat;
   for (const id of eventIds) lookedUp.reactions.add(id);
-  try {
-    await fetchReactionsTo(chat, await fetchReactedIds(client, roomId, part, eventIds.length));
-  } catch (error) {
-    // Not every server can tell.
-    if (isRefusal(error)) return fetchReactionsTo(chat, eventIds);
-    await pause(RETRY_MS);
-    if (!closed.aborted) await fetchPartReactions(chat, part, eventIds);
-  }
+  const reactedIds = await untilAnswered(() => fetchReactedIds(client, roomId, part, eventIds.length), closed);
+  // Not every server can tell.
+  await fetchReactionsTo(chat, reactedIds ?? eventIds);
 }
 
 async function fetchReactionsTo({ room, lookedUp, closed }: OpenChat, eventIds: readonly string[]): Promise<void> {
@@ -75,14 +68,12 @@ export async function fetchEditTarget(chat: OpenChat, eventId: string): Promise<
 /** The edit that it shows was deleted, and only the server knows what the message said before. */
 export async function fetchRowAgain(chat: OpenChat, eventId: string): Promise<void> {
   const { client, roomId, contextRows, closed } = chat;
-  try {
-    const row = messageRow(await toClearEvent(client, roomId, await client.fetchRoomEvent(roomId, eventId)), roomId);
-    if (contextRows.has(eventId)) contextRows.set(eventId, row);
-    updateRowEverywhere(roomId, eventId, { content: row.content, editedContent: row.editedContent });
-  } catch (error) {
-    console.warn("[ChatView] Couldn't load a message whose edit was deleted:", error);
-    if (isRefusal(error)) return;
-    await pause(RETRY_MS);
-    if (!closed.aborted) await fetchRowAgain(chat, eventId);
-  }
+  const event = await untilAnswered(
+    async () => toClearEvent(client, roomId, await client.fetchRoomEvent(roomId, eventId)),
+    closed,
+  );
+  if (!event) return;
+  const row = messageRow(event, roomId);
+  if (contextRows.has(eventId)) contextRows.set(eventId, row);
+  updateRowEverywhere(roomId, eventId, { content: row.content, editedContent: row.editedContent });
 }

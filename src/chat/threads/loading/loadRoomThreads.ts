@@ -1,9 +1,8 @@
 import type { MatrixClient } from "matrix-js-sdk";
+import { untilAnswered } from "../../../app/client/answers.ts";
 import { getClient } from "../../../app/client/clientState.ts";
 import { fetchEventPage } from "../../../app/client/events/eventPages.ts";
 import { toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
-import { isRefusal } from "../../../app/client/sending/isRefusal.ts";
-import { pause } from "../../../app/waiting/pause.ts";
 import { threadKey } from "../../../model/messages/timelineEvent.ts";
 import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
 import { keptThreadsByRoom, readKeptThreads, writeKeptThreads } from "../../../model/threads/keptThreadLists.ts";
@@ -16,7 +15,6 @@ import { threadFromRoot } from "./threadFromRoot.ts";
 
 const MAX_PAGES = 40;
 const PAGE_SIZE = 50;
-const RETRY_DELAY_MS = 5000;
 
 /** Fills a room's list of threads: from the device at once, then from the server, which is asked again until the list closes. */
 export async function loadRoomThreads(roomId: string, closed: AbortSignal): Promise<void> {
@@ -32,21 +30,13 @@ export async function loadRoomThreads(roomId: string, closed: AbortSignal): Prom
     replaceThreads(roomId, mergeThreadLists(getThreads(roomId), kept));
   }
 
-  let askedAt = Date.now();
-  let listed: ThreadSummary[] | undefined;
-  while (!listed) {
-    try {
-      listed = await listThreads(client, roomId);
-    } catch (error) {
-      // The list shows what it has meanwhile.
-      console.warn("[threads] Couldn't list the room's threads", error);
-      if (isRefusal(error)) return;
-      await pause(RETRY_DELAY_MS);
-      if (closed.aborted) return;
-      askedAt = Date.now();
-    }
-  }
-  if (generation !== keptThreadsGeneration()) return;
+  let askedAt = 0;
+  // The list shows what it has meanwhile.
+  const listed = await untilAnswered(() => {
+    askedAt = Date.now();
+    return listThreads(client, roomId);
+  }, closed);
+  if (!listed || generation !== keptThreadsGeneration()) return;
 
   const listedRoots = new Set(listed.map((thread) => thread.rootEventId));
   const isGone = (rootId: string) => !listedRoots.has(rootId) && countReplyRows(roomId, rootId) === 0;

@@ -1,5 +1,6 @@
 import { createClient, MatrixEvent, Room, RoomStateEvent, User } from "matrix-js-sdk";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { answers } from "../../../app/client/answers.ts";
 import { followAgentStatus } from "./followAgentStatus.ts";
 
 const TYPE = "com.wyndlark.agent_status";
@@ -15,6 +16,7 @@ async function fetchFn(): Promise<Response> {
 
 beforeEach(() => {
   vi.useFakeTimers();
+  answers.clear();
   earlier = [];
   asked = 0;
 });

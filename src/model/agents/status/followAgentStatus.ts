@@ -45,7 +45,7 @@ export function followAgentStatus(client: MatrixClient, agentId: string, roomId:
     readRoom();
     if (!event) {
       void askForLastStatus(client, roomId, agentId).then((earlier) => {
-        event ??= earlier;
+        event ??= earlier ?? undefined;
         update();
       });
     }

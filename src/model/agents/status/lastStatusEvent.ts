@@ -1,11 +1,11 @@
 import { Direction, type IEvent, type MatrixClient, MatrixEvent, Method, type Room } from "matrix-js-sdk";
+import { answers } from "../../../app/client/answers.ts";
 import { waitForBackgroundFetchGate } from "../../../app/waiting/backgroundFetchGate.ts";
 import { fewAtATime } from "../../../app/waiting/fewAtATime.ts";
 import { AGENT_STATUS_EVENT_TYPE } from "./agentStatus.ts";
 
 /** A list can show many agents at once. */
 const fetchInTurn = fewAtATime(4);
-const asked = new WeakMap<MatrixClient, Map<string, Promise<MatrixEvent | undefined>>>();
 
 /** An agent says what it does as room state under its own ID, or in an event of its own. The newer one counts. */
 export function lastStatusEvent(room: Room | null | undefined, agentId: string): MatrixEvent | undefined {
@@ -20,19 +20,13 @@ export function lastStatusEvent(room: Room | null | undefined, agentId: string):
 
 export const isStatus = (event: MatrixEvent): boolean => event.getType() === AGENT_STATUS_EVENT_TYPE;
 
-/** What lies before the events at hand. Asked once in a page's life; without an answer there is none. */
-export function askForLastStatus(
-  client: MatrixClient,
-  roomId: string,
-  agentId: string,
-): Promise<MatrixEvent | undefined> {
-  const ofClient = asked.get(client) ?? new Map<string, Promise<MatrixEvent | undefined>>();
-  asked.set(client, ofClient);
-  const key = `${roomId} ${agentId}`;
-  const answer =
-    ofClient.get(key) ?? fetchInTurn(() => fetchLastStatus(client, roomId, agentId)).catch(() => undefined);
-  ofClient.set(key, answer);
-  return answer;
+/** What lies before the events at hand. Asked once in a page's life; null when there is none, or no answer. */
+export function askForLastStatus(client: MatrixClient, roomId: string, agentId: string): Promise<MatrixEvent | null> {
+  const question = {
+    queryKey: ["lastStatus", roomId, agentId],
+    queryFn: () => fetchInTurn(() => fetchLastStatus(client, roomId, agentId)),
+  };
+  return answers.query(question).catch(() => null);
 }
 
 async function fetchLastStatus(client: MatrixClient, roomId: string, agentId: string) {
@@ -43,7 +37,7 @@ async function fetchLastStatus(client: MatrixClient, roomId: string, agentId: st
     `/rooms/${encodeURIComponent(roomId)}/messages`,
     { dir: Direction.Backward, limit: "1", filter },
   );
-  return chunk[0] && new MatrixEvent(chunk[0]);
+  return chunk[0] ? new MatrixEvent(chunk[0]) : null;
 }
 
 const newer = (state: MatrixEvent, said: MatrixEvent) => (state.getTs() > said.getTs() ? state : said);

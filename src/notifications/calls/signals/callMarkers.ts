@@ -1,6 +1,6 @@
 import { type MatrixCall, type MatrixClient, Method } from "matrix-js-sdk";
 import { CallEvent, CallState } from "matrix-js-sdk/lib/webrtc/call.js";
-import { untilSent } from "../../../app/waiting/untilSent.ts";
+import { repeatPassing } from "../../../app/waiting/repeatPassing.ts";
 import { CALL_END_EVENT_TYPE, CALL_RING_EVENT_TYPE, CALL_RING_LIFETIME_MS } from "../../../model/calls/callEvents.ts";
 import { ringingCallRooms } from "./ringingRooms.ts";
 
@@ -59,7 +59,7 @@ async function sendCallMarker(
   if (!client.getRoom(roomId)?.hasEncryptionStateEvent()) return;
   const path = `/rooms/${encodeURIComponent(roomId)}/send/${eventType}/${encodeURIComponent(client.makeTxnId())}`;
   try {
-    await untilSent(() => client.http.authedRequest(Method.Put, path, undefined, { ...content }), isAwaited);
+    await repeatPassing(() => client.http.authedRequest(Method.Put, path, undefined, { ...content }), isAwaited);
   } catch (error) {
     console.error("[CallManager] Call marker not sent:", error);
   }

@@ -1,7 +1,7 @@
 import { EventType, type ISendEventResponse, type MatrixClient } from "matrix-js-sdk";
 import type { EventStep } from "../../../app/client/outgoingSteps.ts";
 import { sendOrCancel } from "../../../app/client/sending/pendingEvents.ts";
-import { untilSent } from "../../../app/waiting/untilSent.ts";
+import { repeatPassing } from "../../../app/waiting/repeatPassing.ts";
 import { CALL_RING_LIFETIME_MS } from "../../../model/calls/callEvents.ts";
 
 /** Without them the other side rings or listens on. */
@@ -38,7 +38,7 @@ async function sendEnd(send: () => Promise<ISendEventResponse>): Promise<ISendEv
   // By then the other side has given up by itself.
   const end = Date.now() + CALL_RING_LIFETIME_MS;
   try {
-    return await untilSent(send, () => Date.now() < end);
+    return await repeatPassing(send, () => Date.now() < end);
   } catch (error) {
     console.error("[CallManager] The other side wasn't told of the call's end:", error);
     return { event_id: "" };

@@ -25,10 +25,10 @@ export async function searchContacts(client: MatrixClient, query: string): Promi
   const unlisted: ContactSearchResult[] = [];
   if (linked || FULL_ID.test(term)) {
     if (!listed.some(({ userId }) => userId.toLowerCase() === term.toLowerCase())) {
-      unlisted.push(await lookUp(client, term));
+      unlisted.push(await lookUp(term));
     }
   } else if (name && listed.length === 0) {
-    unlisted.push(await lookUp(client, `@${name.toLowerCase()}:${serverName}`));
+    unlisted.push(await lookUp(`@${name.toLowerCase()}:${serverName}`));
   }
   return sortedByName(new Map([...unlisted, ...listed].map((result) => [result.userId, result])).values());
 }
@@ -50,8 +50,8 @@ function matchingContacts(name: string): ContactEntry[] {
   );
 }
 
-async function lookUp(client: MatrixClient, userId: string): Promise<ContactSearchResult> {
-  const { profile, failure: { httpStatus, errcode } = {} } = await loadContactProfile(client, userId);
+async function lookUp(userId: string): Promise<ContactSearchResult> {
+  const { profile, failure: { httpStatus, errcode } = {} } = await loadContactProfile(userId);
   if (httpStatus === 404 || errcode === "M_NOT_FOUND" || errcode === "M_FORBIDDEN") {
     return { ...profile, unverifiedReason: "404" };
   }
