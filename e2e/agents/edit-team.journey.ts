@@ -68,7 +68,11 @@ test("a team gets another name, one agent instead of another, and a new one", as
   expect(await state("m.room.name")).toEqual({ name: "Checkout 2" });
   expect(await membership(finch)).toMatchObject({ membership: "leave", reason: "Removed from the team" });
 
-  // A save that fails half-way makes its new agent once.
+  // A save that fails half-way makes its new agent once. The chat keeps the name and the description that it was given.
+  const given = { "m.room.name": { name: "The yard" }, "m.room.topic": { topic: "All about the checkout" } };
+  for (const [type, body] of Object.entries(given)) {
+    await callApi(front.origin, `${roomPath(roomId)}/state/${type}/`, { method: "PUT", token: ann.accessToken, body });
+  }
   await button("Edit").click();
   await button("Add a member").click();
   await page.getByLabel("Role, e.g. Review").last().fill("Docs");
@@ -91,6 +95,7 @@ test("a team gets another name, one agent instead of another, and a new one", as
   await button("Done").click();
   await expect(page.getByText("Members (5)")).toBeVisible();
   await expect(page.getByText("Checkout 2 Docs")).toBeVisible();
+  for (const [type, content] of Object.entries(given)) expect(await state(type)).toEqual(content);
 });
 
 test("a second edit starts from the first, however late the sync is", async ({ front, person, agent, room }) => {

@@ -40,7 +40,8 @@ test("what an agent closed or deleted while the app was shut never shows as wait
   });
   await page.goto("/chats/waiting");
   await looked.promise;
-  await expect(page.getByTestId("waiting-for-you-page")).toContainText("Nothing is waiting for you");
+  await expect(page.getByTestId("waiting-for-you-page").getByRole("status", { name: "Loading" })).toBeVisible();
+  await expect(page.getByTestId("waiting-card")).toBeHidden();
   release.resolve();
   undo();
   await expect(page.getByTestId("waiting-card")).toHaveText([/Still open\?/]);
@@ -113,8 +114,10 @@ test("what was read but not answered waits on, on every device", async ({
   const { page } = ann;
   await heron.send(roomId, cardOf(request("Buy the paint?", ann)));
   await heron.send(roomId, cardOf(request("Set sail?", ann)));
+  const topic = await startTopic(heron, roomId, "Harbour lights");
+  await changeTopic(heron, roomId, topic, { status: "needs", needs: ann.userId });
   await openChat(page, roomId);
-  await expect(waitingRow(page)).toContainText("2");
+  await expect(waitingRow(page)).toContainText("3");
   for (let line = 0; line < 60; line += 1) await heron.say(roomId, `Line ${line}`);
   await expect(page.getByText("Line 59")).toBeVisible();
 
@@ -127,12 +130,15 @@ test("what was read but not answered waits on, on every device", async ({
   const home = await anotherDevice(ann);
   await openWaiting(home.page);
   await expect(home.page.getByTestId("waiting-card")).toHaveText([/Set sail\?/, /Buy the paint\?/]);
+  await expect(home.page.getByTestId("waiting-topic")).toContainText("Harbour lights");
 
   await page.goto("about:blank");
+  await changeTopic(heron, roomId, topic, { status: "done" });
   await waitingCard(home.page, "Set sail?").getByRole("button", { name: "Deny" }).click();
   await heron.waitFor(roomId, ({ content }) => content["com.wyndlark.response"]?.answer === "deny");
   await page.goto("/chats/waiting");
   await expect(page.getByTestId("waiting-card")).toHaveText([/Buy the paint\?/]);
+  await expect(page.getByTestId("waiting-topic")).toBeHidden();
   await heron.send(roomId, cardOf(request("Hoist the flag?", ann)));
   await expect(page.getByTestId("waiting-card")).toHaveText([/Hoist the flag\?/, /Buy the paint\?/]);
   undo();

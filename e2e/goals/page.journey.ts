@@ -1,5 +1,9 @@
 import { expectAccessible } from "../harness/accessible.ts";
-import { buildGoalStatusContent } from "../../src/model/goals/buildGoalContent.ts";
+import {
+  buildGoalDescriptionContent,
+  buildGoalNotesContent,
+  buildGoalStatusContent,
+} from "../../src/model/goals/buildGoalContent.ts";
 import { callApi } from "../harness/accounts.ts";
 import { test } from "../harness/agents.ts";
 import { callDirectory } from "../harness/directory.ts";
@@ -173,6 +177,47 @@ test("what is written outlives the page, and a save that failed never undoes a n
   await expect(goal.getByTestId("goal-description")).toContainText("No description yet.");
   await annsPhone.delete(roomId, rootId);
   await expect(page.locator(".goal-loading")).toHaveText("This message was deleted.");
+});
+
+test("an unfinished text replaces nothing that was saved elsewhere before it is seen", async ({
+  person,
+  peer,
+  room,
+}) => {
+  const ann = await person("ann");
+  const annsPhone = await peer(ann);
+  const { page } = ann;
+  const roomId = await room([ann, await peer("bo")], { name: "Harbour" });
+  const rootId = await startGoal(annsPhone, roomId, { title: "Ship it", description: "In spring" });
+  await page.getByTestId(`room-${roomId}`).click();
+  const goal = await openGoal(page, "Ship it");
+  await goal.getByTestId("button-edit-notes").click();
+  await page.keyboard.type("First thoughts");
+  await goal.getByTestId("button-edit-description").click();
+  await page.keyboard.type(", or later");
+  await page.goto("about:blank");
+  await reply(annsPhone, roomId, rootId, buildGoalNotesContent("Said on the phone"));
+  await reply(annsPhone, roomId, rootId, buildGoalDescriptionContent("In summer"));
+
+  await page.goto("/chats");
+  await page.getByTestId(`room-${roomId}`).click();
+  await openGoal(page, "Ship it");
+  const [ofDescription, ofNotes] = [0, 1].map((place) => goal.getByTestId("saved-meanwhile").nth(place));
+  await expect(ofDescription!).toContainText("In summer");
+  await expect(ofNotes!).toContainText("Said on the phone");
+  await expect(goal.getByTestId("button-save-notes")).toBeDisabled();
+  await ofNotes!.getByRole("button", { name: "Keep mine" }).click();
+  await ofDescription!.getByRole("button", { name: "Use this text" }).click();
+  await expect(goal.getByTestId("goal-description")).toContainText("In summer");
+
+  // What comes while the user is writing is the same case.
+  await goal.getByTestId("input-notes").press("End");
+  await page.keyboard.type(" and more");
+  await reply(annsPhone, roomId, rootId, buildGoalNotesContent("Said again"));
+  await expect(goal.getByTestId("saved-meanwhile")).toContainText("Said again");
+  await goal.getByRole("button", { name: "Keep mine" }).click();
+  await goal.getByTestId("button-save-notes").click();
+  await expect(goal.getByTestId("my-notes")).toHaveText("First thoughts and more");
 });
 
 test("what was saved is there at once, however late the sync brings it", async ({ person, peer, room, front }) => {

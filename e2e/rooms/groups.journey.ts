@@ -1,6 +1,7 @@
 import { expectAccessible } from "../harness/accessible.ts";
 import { callApi, makeAccount } from "../harness/accounts.ts";
 import { expect, test } from "../harness/journey.ts";
+import { roomPath } from "../harness/room.ts";
 import { onServer, openRoomId, openSettings } from "./steps.ts";
 
 const PHOTO = {
@@ -85,6 +86,10 @@ test("an admin runs a group; a plain member can't, and an equal admin can't be r
   await admins.getByLabel("Description").fill("Boats");
   await bo.client.setRoomName(roomId, "Marina");
   await expect(ann.page.getByTestId("chat-title")).toHaveText("Marina");
+  await bo.client.setRoomTopic(roomId, "Ships");
+  await expect(admins.getByTestId("saved-meanwhile")).toContainText("Ships");
+  await expect(admins.getByRole("button", { name: "Save" })).toBeDisabled();
+  await press("Keep mine");
   await press("Save");
   await expect(admins.getByText("Boats")).toBeVisible();
   expect(await anns.state(roomId, "m.room.name")).toEqual({ name: "Marina" });
@@ -97,6 +102,16 @@ test("an admin runs a group; a plain member can't, and an equal admin can't be r
   await press("Rules for agents");
   await admins.getByRole("textbox").fill("x".repeat(4001));
   await expect(admins.getByRole("button", { name: "Save" })).toBeDisabled();
+  await admins.getByRole("textbox").fill("Be quick.");
+  await callApi(front.origin, `${roomPath(roomId)}/state/com.wyndlark.room_rules/`, {
+    method: "PUT",
+    token: bo.accessToken,
+    body: { version: 1, text: "Be kind." },
+  });
+  await expect(admins.getByTestId("saved-meanwhile")).toContainText("Be kind.");
+  await expect(admins.getByRole("button", { name: "Save" })).toBeDisabled();
+  await press("Use this text");
+  await expect(admins.getByRole("textbox")).toHaveValue("Be kind.");
   await admins.getByRole("textbox").fill(" Be brief.\n\nBe kind. ");
   await press("Save");
   await expect(admins.getByText("Be brief. · Be kind.")).toBeVisible();

@@ -4,10 +4,12 @@ import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { BackToChats } from "../../app/ui/BackToChats.tsx";
 import { EmptyState } from "../../app/ui/EmptyState.tsx";
 import { HeaderBar } from "../../app/ui/HeaderBar.tsx";
+import { PageSpinner } from "../../app/ui/settings/PageSpinner.tsx";
 import { useIsMobileLayout } from "../../app/ui/useIsMobileLayout.ts";
 import { useWaitingCards } from "../../model/cards/useRequestCards.ts";
 import { useTopicsNeedingMe } from "../../model/topics/useTopics.ts";
 import { translate } from "../../text/translate.ts";
+import { useIsLooking } from "./useIsLooking.ts";
 import { WaitingCardItem } from "./WaitingCardItem.tsx";
 import { WaitingTopicCard } from "./WaitingTopicCard.tsx";
 
@@ -15,6 +17,7 @@ import { WaitingTopicCard } from "./WaitingTopicCard.tsx";
 export function WaitingForYouPage() {
   const cards = useWaitingCards();
   const topics = useTopicsNeedingMe(useSessionStore((state) => state.userId));
+  const isLooking = useIsLooking();
   const phone = useIsMobileLayout();
   const swipeBack = useEdgeSwipeBack({ backRoute: "/chats", enabled: phone });
   return (
@@ -35,6 +38,8 @@ export function WaitingForYouPage() {
             {cards.length > 0 && <p className="hint">{translate("chats.waiting.tapAgentHint")}</p>}
           </div>
         </div>
+      ) : isLooking ? (
+        <PageSpinner />
       ) : (
         <EmptyState
           icon={Hand}

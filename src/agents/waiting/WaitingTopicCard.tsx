@@ -7,7 +7,7 @@ import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { formatRowTime } from "../../app/values/formatRowTime.ts";
 import { useFromMembers } from "../../model/people/roomMembers.ts";
 import { useChatListRoom } from "../../model/rooms/roomsStore.ts";
-import type { TopicInRoom } from "../../model/topics/useTopics.ts";
+import type { TopicInRoom } from "../../model/topics/topicsStore.ts";
 import { translate } from "../../text/translate.ts";
 import { TopicStatusChip } from "../topics/TopicStatusChip.tsx";
 

@@ -22,6 +22,20 @@ export const useTopicsStore = create<TopicsState>()((set, get) => {
   };
 });
 
+export interface TopicInRoom {
+  roomId: string;
+  topic: TopicRecord;
+}
+
+export const needsUser = (topic: TopicRecord | undefined, userId: string): boolean =>
+  topic?.status === "needs" && topic.needs === userId;
+
+export function listTopicsNeeding(byRoom: TopicsState["byRoom"], userId: string): TopicInRoom[] {
+  return [...byRoom].flatMap(([roomId, topics]) =>
+    [...topics.values()].filter((topic) => needsUser(topic, userId)).map((topic) => ({ roomId, topic })),
+  );
+}
+
 /** While a room's topics are being gathered, and after that has failed in part. */
 type TopicListReadState = "reading" | "unsure";
 

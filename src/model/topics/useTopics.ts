@@ -4,12 +4,7 @@ import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { recordsOf } from "../threads/recordsByRoom.ts";
 import type { TopicRecord } from "./foldTopic.ts";
-import { useTopicsStore } from "./topicsStore.ts";
-
-export interface TopicInRoom {
-  roomId: string;
-  topic: TopicRecord;
-}
+import { listTopicsNeeding, type TopicInRoom, useTopicsStore } from "./topicsStore.ts";
 
 const newestFirst = (one: TopicRecord, other: TopicRecord): number => other.at - one.at;
 
@@ -28,13 +23,7 @@ export function useTopicsNeedingMe(userId: string | null | undefined): readonly 
   const byRoom = useTopicsStore((state) => state.byRoom);
   const isJoined = useIsJoined();
   return useMemo(() => {
-    const waiting: TopicInRoom[] = [];
-    for (const [roomId, topics] of byRoom) {
-      if (!userId || !isJoined(roomId)) continue;
-      for (const topic of topics.values()) {
-        if (topic.status === "needs" && topic.needs === userId) waiting.push({ roomId, topic });
-      }
-    }
+    const waiting = userId ? listTopicsNeeding(byRoom, userId).filter(({ roomId }) => isJoined(roomId)) : [];
     return waiting.toSorted((one, other) => newestFirst(one.topic, other.topic));
   }, [userId, byRoom, isJoined]);
 }

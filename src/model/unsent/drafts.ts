@@ -15,6 +15,8 @@ export interface DraftRecord {
   mentions: MentionRef[];
   /** Words of an edit have come back into it, because their message was deleted meanwhile. */
   targetDeleted?: true;
+  /** The saved texts that it may replace, where others can save one too. */
+  known?: readonly string[];
 }
 
 function isMentionRef(value: unknown): value is MentionRef {
@@ -38,6 +40,7 @@ export function getDraft(userId: string, draftId: string): DraftRecord | undefin
     text,
     mentions: mentions.filter((mention) => mention.userId !== "@all" && standsInText(mention)),
     ...(record.targetDeleted === true && { targetDeleted: true }),
+    ...(Array.isArray(record.known) && { known: record.known.filter((known) => typeof known === "string") }),
   };
 }
 

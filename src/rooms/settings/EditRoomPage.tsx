@@ -1,10 +1,13 @@
 import { EventType, type Room } from "matrix-js-sdk";
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { withRateLimitRetry } from "../../app/client/rateLimit.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { Avatar } from "../../app/ui/Avatar.tsx";
 import { AlertText } from "../../app/ui/settings/AlertText.tsx";
+import { withoutKey } from "../../app/values/withoutKey.ts";
 import { useAttempt } from "../../app/waiting/useAttempt.ts";
+import { SavedMeanwhile } from "../../model/unsent/SavedMeanwhile.tsx";
+import { useUnsavedText } from "../../model/unsent/useUnsavedText.ts";
 import { translate } from "../../text/translate.ts";
 import { PhotoButton } from "../PhotoButton.tsx";
 import type { RoomDetails } from "./roomState.ts";
@@ -19,9 +22,14 @@ interface EditRoomPageProps {
 
 export function EditRoomPage({ room, details, focus, onBack }: EditRoomPageProps) {
   const { client, roomId } = room;
-  const [draft, setDraft] = useState({ name: details.name.text, topic: details.topic.text, photo: details.photo.text });
-  /** As the page opened, or as it saved since: a field that the user left alone never undoes what others did meanwhile. */
-  const known = useRef(draft);
+  /** What isn't saved yet. A field that the user leaves alone follows the room, and never undoes what others do meanwhile. */
+  const [edits, setEdits] = useState<Readonly<Record<string, string>>>({});
+  const topic = useUnsavedText(details.topic.text);
+  const draft = {
+    name: edits.name ?? details.name.text,
+    topic: topic.writing?.text ?? details.topic.text,
+    photo: edits.photo ?? details.photo.text,
+  };
   const saving = useAttempt("[RoomSettings] Failed to save edit:");
   const uploading = useAttempt("[RoomSettings] Failed to upload avatar:");
   const busy = saving.busy || uploading.busy;
@@ -31,15 +39,15 @@ export function EditRoomPage({ room, details, focus, onBack }: EditRoomPageProps
   async function upload(file: File): Promise<void> {
     saving.clearError();
     const { content_uri: photo } = await client.uploadContent(file, { name: file.name, type: file.type });
-    setDraft((draft) => ({ ...draft, photo }));
+    setEdits((edits) => ({ ...edits, photo }));
   }
 
   async function saveField(field: keyof RoomDetails, send: (text: string) => Promise<unknown>): Promise<void> {
     const text = draft[field].trim();
-    if (!details[field].mayChange || text === known.current[field].trim()) return;
+    if (!details[field].mayChange || text === details[field].text.trim()) return;
     await withRateLimitRetry(() => send(text));
-    known.current = { ...known.current, [field]: text };
     details[field].showSaved(text);
+    setEdits((edits) => withoutKey(edits, field));
   }
 
   async function save(): Promise<void> {
@@ -61,7 +69,7 @@ export function EditRoomPage({ room, details, focus, onBack }: EditRoomPageProps
         <ActionButton
           tone="primary"
           busy={saving.busy}
-          disabled={busy}
+          disabled={busy || topic.other !== undefined}
           onClick={() => void saving.attempt(save, translate("chats.roomSettings.saveFailed"))}
         >
           {translate("chats.save")}
@@ -89,7 +97,7 @@ export function EditRoomPage({ room, details, focus, onBack }: EditRoomPageProps
               autoFocus={focus === "name"}
               readOnly={saving.busy}
               value={draft.name}
-              onChange={(event) => setDraft({ ...draft, name: event.target.value })}
+              onChange={(event) => setEdits({ ...edits, name: event.target.value })}
             />
           </label>
         )}
@@ -103,10 +111,11 @@ export function EditRoomPage({ room, details, focus, onBack }: EditRoomPageProps
               readOnly={saving.busy}
               placeholder={translate("chats.roomSettings.topicPlaceholder")}
               value={draft.topic}
-              onChange={(event) => setDraft({ ...draft, topic: event.target.value })}
+              onChange={(event) => topic.write(event.target.value)}
             />
           </label>
         )}
+        <SavedMeanwhile draft={topic} />
       </div>
     </>
   );

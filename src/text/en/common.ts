@@ -2,4 +2,10 @@ export const common = {
   fillThisField: "Please fill out this field.",
   tryAgain: "Try again",
   listSeparator: ", ",
+  savedMeanwhile: {
+    notice: "This text was changed elsewhere after you began writing. It now reads:",
+    empty: "Nothing: it was cleared.",
+    take: "Use this text",
+    keep: "Keep mine",
+  },
 };

@@ -5,4 +5,10 @@ export const common: SameKeys<typeof english> = {
   fillThisField: "请填写此字段。",
   tryAgain: "重试",
   listSeparator: "、",
+  savedMeanwhile: {
+    notice: "你开始编写后，这段文字已在别处更改。现在的内容是：",
+    empty: "无：内容已被清空。",
+    take: "使用这段文字",
+    keep: "保留我的",
+  },
 };

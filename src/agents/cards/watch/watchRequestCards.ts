@@ -7,17 +7,14 @@ import {
   RoomEvent,
 } from "matrix-js-sdk";
 import { redactionTargetId } from "../../../app/client/events/fetchedEvents.ts";
-import { waitForInitialSync } from "../../../app/client/waitForInitialSync.ts";
 import { onVisibleOrOnline } from "../../../app/waiting/onVisibleOrOnline.ts";
 import { useRequestCardsStore } from "../../../model/cards/requestCardsStore.ts";
-import { followThreads } from "../../threads/followThreads.ts";
-import { fetchNotifiedMessages } from "../../threads/notifiedMessages.ts";
 import { isUndecrypted } from "../../threads/threadEvent.ts";
 import { unmatchedRequestAnswers } from "../typedAnswers.ts";
 import { followAbandonedCards } from "./abandonedCards.ts";
 import { indexRequestCardEvent } from "./fileCardEvent.ts";
+import { followWaitingCards } from "./followWaitingCards.ts";
 import { lookUpWaitingCards } from "./lookUpCards.ts";
-import { noteWaitingCards } from "./notedCards.ts";
 
 /** Fills the store of cards: from what the client holds, then from all that it hears and decrypts. */
 export function watchRequestCards(client: MatrixClient): () => void {
@@ -28,6 +25,7 @@ export function watchRequestCards(client: MatrixClient): () => void {
   let stopped = false;
 
   function file(event: MatrixEvent): void {
+    if (stopped) return;
     const deletedId = redactionTargetId(event);
     if (deletedId) dropCard(deletedId);
     else indexRequestCardEvent(client, event);
@@ -37,7 +35,7 @@ export function watchRequestCards(client: MatrixClient): () => void {
     file(event);
     // The client leaves encrypted what was read on another device, where it may have been answered too.
     const isOwnNews = !toStart && event.getSender() === client.getUserId() && isUndecrypted(event);
-    if (isOwnNews) void client.decryptEventIfNeeded(event).then(() => !stopped && file(event));
+    if (isOwnNews) void client.decryptEventIfNeeded(event).then(() => file(event));
   };
   const fileRoom = (room: Room) => room.getLiveTimeline().getEvents().forEach(file);
   const onMembership = (room: Room, membership: string) => {
@@ -45,35 +43,23 @@ export function watchRequestCards(client: MatrixClient): () => void {
     // Whoever comes back finds again what waits there.
     fileRoom(room);
     lookups.startOver();
-    void notes.recall();
+    void waiting.recall();
   };
-
-  /** A request that the sync has left out waits all the same. */
-  function catchUp(): void {
-    fetchNotifiedMessages(client)
-      .then((events) => !stopped && events.forEach(file))
-      // The next gap asks again, and so does the next start.
-      .catch((error: unknown) => console.warn("[Agent request] Couldn't read the notifications:", error));
-    void notes.recall();
-  }
 
   const stopFollowingAbandoned = followAbandonedCards(client);
   client.getRooms().forEach(fileRoom);
   const lookups = lookUpWaitingCards(client);
-  const notes = noteWaitingCards(client, file);
+  const waiting = followWaitingCards(client, file);
   const stopLooking = onVisibleOrOnline(lookups.startOver);
   client.on(RoomEvent.Timeline, onTimeline).on(MatrixEventEvent.Decrypted, file);
   client.on(RoomEvent.MyMembership, onMembership).on(RoomEvent.TimelineReset, lookups.startOver);
-  const stopFollowing = followThreads(client, { onGaps: catchUp });
-  waitForInitialSync(client).then(catchUp, () => undefined);
   return () => {
     stopped = true;
-    stopFollowing();
     stopFollowingAbandoned();
     client.off(RoomEvent.Timeline, onTimeline).off(MatrixEventEvent.Decrypted, file);
     client.off(RoomEvent.MyMembership, onMembership).off(RoomEvent.TimelineReset, lookups.startOver);
     stopLooking();
     lookups.stop();
-    notes.stop();
+    waiting.stop();
   };
 }

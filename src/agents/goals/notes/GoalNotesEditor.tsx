@@ -17,10 +17,11 @@ interface GoalNotesEditorProps {
 export function GoalNotesEditor({ roomId, initial, focused, onChange, placeholder, ref }: GoalNotesEditorProps) {
   const element = useRef<HTMLDivElement>(null);
   const box = useRef<NotesBox>(null);
+  const change = useEffectEvent((text: string) => onChange(text));
   const open = useEffectEvent(
     () =>
       element.current &&
-      openNotesBox(element.current, { roomId, text: initial, focused, onChange: (text) => onChange(text) }),
+      openNotesBox(element.current, { roomId, text: initial, focused, onChange: (text) => change(text) }),
   );
   useEffect(() => {
     const opened = open();

@@ -3,13 +3,14 @@ import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { buildGoalDescriptionContent } from "../../../model/goals/buildGoalContent.ts";
 import type { GoalRecord } from "../../../model/goals/goalRecord.ts";
 import { GOAL_DESCRIPTION_MAX_CHARS } from "../../../model/goals/goalText.ts";
+import { SavedMeanwhile } from "../../../model/unsent/SavedMeanwhile.tsx";
+import { useUnsavedText } from "../../../model/unsent/useUnsavedText.ts";
 import { translate } from "../../../text/translate.ts";
 import { AutoGrowTextarea } from "../AutoGrowTextarea.tsx";
 import { TooLongNote } from "../TooLongNote.tsx";
 import { GoalSection } from "./GoalSection.tsx";
 import type { ChangeGoal } from "./useGoalChange.ts";
 import { useMemberOrYou } from "./useMemberOrYou.ts";
-import { useUnsavedText } from "./useUnsavedText.ts";
 
 interface DescriptionSectionProps {
   roomId: string;
@@ -20,7 +21,8 @@ interface DescriptionSectionProps {
 }
 
 export function DescriptionSection({ roomId, goal, mayEdit, busy, change }: DescriptionSectionProps) {
-  const { writing, write, finish } = useUnsavedText(`${goal.rootId} description`, goal.description);
+  const draft = useUnsavedText(goal.description, `${goal.rootId} description`);
+  const { writing, write } = draft;
   const creator = useMemberOrYou(roomId, goal.creator);
   const title = translate("goals.page.description");
 
@@ -37,6 +39,7 @@ export function DescriptionSection({ roomId, goal, mayEdit, busy, change }: Desc
           data-testid="input-description"
         />
         <TooLongNote length={length} max={GOAL_DESCRIPTION_MAX_CHARS} />
+        <SavedMeanwhile draft={draft} />
         <div className="buttons">
           <ActionButton disabled={busy} onClick={() => write(undefined)}>
             {translate("goals.cancel")}
@@ -44,8 +47,8 @@ export function DescriptionSection({ roomId, goal, mayEdit, busy, change }: Desc
           <ActionButton
             tone="primary"
             busy={busy}
-            disabled={length > GOAL_DESCRIPTION_MAX_CHARS}
-            onClick={() => change(buildGoalDescriptionContent(text), () => finish(text))}
+            disabled={length > GOAL_DESCRIPTION_MAX_CHARS || draft.other !== undefined}
+            onClick={() => change(buildGoalDescriptionContent(text), draft.beginSave(text))}
             data-testid="button-save-description"
           >
             {translate("goals.save")}

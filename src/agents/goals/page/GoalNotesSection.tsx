@@ -5,6 +5,8 @@ import { buildGoalNotesContent } from "../../../model/goals/buildGoalContent.ts"
 import type { GoalNote, GoalRecord } from "../../../model/goals/goalRecord.ts";
 import { GOAL_NOTES_MAX_CHARS } from "../../../model/goals/goalText.ts";
 import { useMember } from "../../../model/people/roomMembers.ts";
+import { SavedMeanwhile } from "../../../model/unsent/SavedMeanwhile.tsx";
+import { type UnsavedText, useUnsavedText } from "../../../model/unsent/useUnsavedText.ts";
 import { translate } from "../../../text/translate.ts";
 import { messagePermalink } from "../messages/messagePermalink.ts";
 import { GoalNotesEditor } from "../notes/GoalNotesEditor.tsx";
@@ -13,7 +15,6 @@ import type { NotesBox } from "../notes/notesBox.ts";
 import { TooLongNote } from "../TooLongNote.tsx";
 import { GoalSection } from "./GoalSection.tsx";
 import { useGoalChange } from "./useGoalChange.ts";
-import { useUnsavedText } from "./useUnsavedText.ts";
 
 /** A message for the user's notes. The same one can be asked for again, with the next number. */
 export interface CiteRequest {
@@ -36,7 +37,8 @@ export function GoalNotesSection({ roomId, goal, cite, onOpen }: GoalNotesSectio
   const own = goal.notes[me];
   const others = Object.values(goal.notes).filter((note) => note.by !== me);
 
-  const { writing, write, finish } = useUnsavedText(`${goal.rootId} notes`, own?.text ?? "");
+  const draft = useUnsavedText(own?.text ?? "", `${goal.rootId} notes`);
+  const { writing, write } = draft;
   const editor = useRef<Citing>(null);
   const follow = useEffectEvent(({ eventId }: CiteRequest) => {
     const permalink = messagePermalink(roomId, eventId);
@@ -70,15 +72,7 @@ export function GoalNotesSection({ roomId, goal, cite, onOpen }: GoalNotesSectio
         </GoalSection>
       ) : (
         <GoalSection title={translate("goals.notes.yours")} note={translate("goals.notes.onlyYou")}>
-          <NotesForm
-            ref={editor}
-            roomId={roomId}
-            rootId={goal.rootId}
-            {...writing}
-            onChange={write}
-            onCancel={() => write(undefined)}
-            onSaved={finish}
-          />
+          <NotesForm ref={editor} roomId={roomId} rootId={goal.rootId} {...writing} draft={draft} onOpen={onOpen} />
         </GoalSection>
       )}
       {others.map((note) => (
@@ -94,13 +88,12 @@ interface NotesFormProps {
   text: string;
   /** Nobody has asked to write: the text was left over. */
   found: boolean;
-  onChange: (text: string) => void;
-  onCancel: () => void;
-  onSaved: (text: string) => void;
+  draft: UnsavedText;
+  onOpen: (eventId: string) => void;
   ref: Ref<Citing>;
 }
 
-function NotesForm({ roomId, rootId, text, found, onChange, onCancel, onSaved, ref }: NotesFormProps) {
+function NotesForm({ roomId, rootId, text, found, draft, onOpen, ref }: NotesFormProps) {
   const { busy, error, change } = useGoalChange(roomId, rootId, translate("goals.notes.failed"));
   const { length } = text.trim();
 
@@ -111,24 +104,27 @@ function NotesForm({ roomId, rootId, text, found, onChange, onCancel, onSaved, r
         roomId={roomId}
         initial={text}
         focused={!found}
-        onChange={onChange}
+        onChange={draft.write}
         placeholder={translate("goals.notes.placeholder")}
       />
       <TooLongNote length={length} max={GOAL_NOTES_MAX_CHARS} />
+      <SavedMeanwhile draft={draft}>
+        <GoalNoteText roomId={roomId} text={draft.other ?? ""} onOpen={onOpen} />
+      </SavedMeanwhile>
       {error && (
         <p role="alert" className="type-label text-danger">
           {error}
         </p>
       )}
       <div className="buttons">
-        <ActionButton disabled={busy} onClick={onCancel}>
+        <ActionButton disabled={busy} onClick={() => draft.write(undefined)}>
           {translate("goals.cancel")}
         </ActionButton>
         <ActionButton
           tone="primary"
           busy={busy}
-          disabled={length > GOAL_NOTES_MAX_CHARS}
-          onClick={() => change(buildGoalNotesContent(text), () => onSaved(text))}
+          disabled={length > GOAL_NOTES_MAX_CHARS || draft.other !== undefined}
+          onClick={() => change(buildGoalNotesContent(text), draft.beginSave(text))}
           data-testid="button-save-notes"
         >
           {translate("goals.save")}

@@ -1,4 +1,4 @@
-import { EventType, KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
+import { KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
 import { fetchAgentInfo } from "../../../app/client/agentsApi.ts";
 import { withRateLimitRetry } from "../../../app/client/rateLimit.ts";
 import { getMembershipOf } from "../../../model/rooms/findDirectChats.ts";
@@ -11,8 +11,8 @@ export interface TeamEditMemo {
   made: MadeAgents;
   /** Whom the user has decided on: those with a card when the screen opened, and whoever its saves have brought in. */
   decidedOn: Set<string>;
-  /** The team as the screen opened, or as it saved since: what the user left alone never undoes what others did meanwhile. */
-  known: TeamRecord;
+  /** What the form said when it opened, or when it was saved since: what the user left alone never undoes what others did. */
+  known: Pick<TeamRecord, "name" | "goal" | "roles">;
 }
 
 interface TeamEdits {
@@ -41,7 +41,8 @@ export async function applyTeamEdits(
   for (const { userId } of agents) memo.decidedOn.add(userId);
 
   const { known } = memo;
-  const textOf = (field: "name" | "goal", text: string) => (text.trim() === known[field] ? team[field] : text.trim());
+  const typed = { name: name.trim(), goal: goal.trim() };
+  const textOf = (field: "name" | "goal") => (typed[field] === known[field] ? team[field] : typed[field]);
   const chosen = agents.flatMap(({ userId, role }) => {
     const roleNow = role === known.roles[userId] ? team.roles[userId] : role;
     return roleNow ? [[userId, roleNow]] : [];
@@ -49,16 +50,18 @@ export async function applyTeamEdits(
   // A second lead stays, and whoever another device has brought in meanwhile.
   const others = Object.entries(team.roles).filter(([userId]) => userId !== me && !memo.decidedOn.has(userId));
   const roles: Record<string, string> = { [me]: "lead", ...Object.fromEntries([...chosen, ...others]) };
-  const record: TeamRecord = { ...team, name: textOf("name", name), goal: textOf("goal", goal), roles };
+  const record: TeamRecord = { ...team, name: textOf("name"), goal: textOf("goal"), roles };
   const { event_id: eventId } = await withRateLimitRetry(() => client.sendStateEvent(roomId, TEAM_EVENT_TYPE, record));
   noteWrittenTeam(room, eventId, record);
-  memo.known = record;
-  // The room can still show what a change before this one has replaced.
-  if (stateText(room, EventType.RoomName, "name") !== record.name || team.name !== record.name) {
-    await withRateLimitRetry(() => client.setRoomName(roomId, record.name));
+  memo.known = { ...known, roles: Object.fromEntries(agents.map(({ userId, role }) => [userId, role])) };
+  // The chat can have been given a name and a description of its own.
+  if (typed.name !== known.name) {
+    await withRateLimitRetry(() => client.setRoomName(roomId, typed.name));
+    memo.known = { ...memo.known, name: typed.name };
   }
-  if (stateText(room, EventType.RoomTopic, "topic") !== record.goal || team.goal !== record.goal) {
-    await withRateLimitRetry(() => client.setRoomTopic(roomId, record.goal));
+  if (typed.goal !== known.goal) {
+    await withRateLimitRetry(() => client.setRoomTopic(roomId, typed.goal));
+    memo.known = { ...memo.known, goal: typed.goal };
   }
 
   await room.loadMembersIfNeeded();
@@ -74,11 +77,6 @@ export async function applyTeamEdits(
     await withRateLimitRetry(() => client.kick(roomId, userId, "Removed from the team"));
   }
   return agents.filter(({ made }) => made);
-}
-
-function stateText(room: Room, type: EventType, field: string): string {
-  const text: unknown = room.currentState.getStateEvents(type, "")?.getContent()[field];
-  return typeof text === "string" ? text : "";
 }
 
 /** A member whom the room doesn't show. The last change may have invited them; and a deleted agent is none any more. */

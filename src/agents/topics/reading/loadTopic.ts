@@ -11,7 +11,7 @@ import {
 } from "../../../model/topics/foldTopic.ts";
 import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
 import type { Thread, WantedEvent } from "../../threads/Thread.ts";
-import { ThreadLoads } from "../../threads/ThreadLoads.ts";
+import { type LoadOutcome, ThreadLoads } from "../../threads/ThreadLoads.ts";
 import { setTopicLatestEventId } from "./keptTopics.ts";
 
 /** Of threads that can't be read whole: the topic before the replies at hand, and after them. */
@@ -20,8 +20,13 @@ const bases = new WeakMap<Thread, { before: TopicRecord; after: TopicRecord }>()
 const loads = new ThreadLoads({ toEnd: false, take: takeTopic });
 
 /** Makes a topic what its thread says. It never fails: the store keeps what it has until a later try succeeds. */
-export async function loadTopic(client: MatrixClient, room: Room, rootId: string, wanted?: WantedEvent): Promise<void> {
-  await loads.load(client, room, rootId, wanted);
+export function loadTopic(
+  client: MatrixClient,
+  room: Room,
+  rootId: string,
+  wanted?: WantedEvent,
+): Promise<LoadOutcome> {
+  return loads.load(client, room, rootId, wanted);
 }
 
 function takeTopic(room: Room, thread: Thread): void {

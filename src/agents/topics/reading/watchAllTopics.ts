@@ -8,15 +8,15 @@ import {
   RoomEvent,
 } from "matrix-js-sdk";
 import { redactionTargetId } from "../../../app/client/events/fetchedEvents.ts";
-import { waitForInitialSync } from "../../../app/client/waitForInitialSync.ts";
 import { pause } from "../../../app/waiting/pause.ts";
 import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
-import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
+import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
+import { listTopicsNeeding, needsUser, useTopicsStore } from "../../../model/topics/topicsStore.ts";
 import { followThreads } from "../../threads/followThreads.ts";
-import { fetchNotifiedMessages } from "../../threads/notifiedMessages.ts";
 import { forgetRoomThreads } from "../../threads/roomThreads.ts";
 import { threadFinder } from "../../threads/threadFinder.ts";
 import { workThrough } from "../../threads/workThrough.ts";
+import { followWaiting } from "../../waiting/followWaiting.ts";
 import { forgetTopicsOfRoom, setTopicLatestEventId } from "./keptTopics.ts";
 import { listRoomTopicThreads } from "./listRoomTopicThreads.ts";
 import { loadTopic } from "./loadTopic.ts";
@@ -24,8 +24,9 @@ import { givesTitle, isTopicUpToDate, readTopicUpdateTarget } from "./topicEvent
 
 const ROOMS_IN_ONE_GO = 50;
 
-const isKnownTopic = (roomId: string, rootId: string): boolean =>
-  recordsOf(useTopicsStore.getState().byRoom, roomId).has(rootId);
+const findTopic = (roomId: string, rootId: string): TopicRecord | undefined =>
+  recordsOf(useTopicsStore.getState().byRoom, roomId).get(rootId);
+const isKnownTopic = (roomId: string, rootId: string): boolean => findTopic(roomId, rootId) !== undefined;
 
 /** Keeps the known topics of all rooms current, and finds those that have come to need the user. */
 export function watchAllTopics(client: MatrixClient): () => void {
@@ -34,11 +35,13 @@ export function watchAllTopics(client: MatrixClient): () => void {
   const waitingRoots = new Map<string, Set<string>>();
   /** Threads that have come to need the user. Without a title they aren't topics yet. */
   const needingRoots = new Set<string>();
+  /** Of these the device knows for sure whether they wait. */
+  const lookedUp = new Set<string>();
   const notificationCopies = new WeakSet<MatrixEvent>();
   const findThread = threadFinder(client);
   let stopped = false;
 
-  function consider(event: MatrixEvent): void {
+  async function consider(event: MatrixEvent): Promise<void> {
     const roomId = event.getRoomId();
     const target = readTopicUpdateTarget(event, me);
     if (!roomId || !target || isTopicUpToDate(roomId, target.rootId, event)) return;
@@ -47,7 +50,7 @@ export function watchAllTopics(client: MatrixClient): () => void {
     const room = client.getRoom(roomId);
     if (!room) waitingRoots.set(roomId, new Set(waitingRoots.get(roomId)).add(target.rootId));
     else if (room.getMyMembership() === KnownMembership.Join) {
-      void loadTopic(client, room, target.rootId, event.getId());
+      await loadTopic(client, room, target.rootId, event.getId());
     }
   }
 
@@ -59,37 +62,19 @@ export function watchAllTopics(client: MatrixClient): () => void {
       for (const event of room.getLiveTimeline().getEvents()) {
         const deletedId = redactionTargetId(event);
         if (deletedId) onDeleted(room, deletedId);
-        else consider(event);
+        else void consider(event);
       }
     }
   }
 
-  /** Messages that the sync has left out: whoever is needed was notified. */
-  async function readNotifications(): Promise<void> {
-    for (const event of await fetchNotifiedMessages(client)) {
-      if (stopped) return;
-      notificationCopies.add(event);
-      consider(event);
-    }
-  }
-  /** What the sync has left out can also have taken back what was asked of the user. */
-  function catchUp(): void {
-    void readNotifications().catch((error: unknown) => {
-      // The next gap asks again, and so does the next start.
-      console.warn("[topics] Couldn't read the notifications", error);
-    });
-    const waiting = client.getRooms().flatMap((room) => {
-      const topics = [...recordsOf(useTopicsStore.getState().byRoom, room.roomId).values()];
-      return topics
-        .filter(({ status, needs }) => status === "needs" && needs === me)
-        .map(({ rootId }) => ({ room, rootId }));
-    });
-    void workThrough(waiting, ({ room, rootId }) => loadTopic(client, room, rootId, rootId));
+  async function lookUp(rootId: string, roomId: string): Promise<void> {
+    const room = client.getRoom(roomId);
+    // Where the user isn't any more, nothing waits.
+    if (!room || (await loadTopic(client, room, rootId, rootId)) === "done") lookedUp.add(rootId);
   }
 
   /** Nobody is notified of what they have asked of themselves on another device, nor of a topic's title or end. */
   function onGaps(roomIds: ReadonlySet<string>): void {
-    catchUp();
     const rooms = [...roomIds].flatMap((roomId) => {
       const hasTopics = recordsOf(useTopicsStore.getState().byRoom, roomId).size > 0;
       return (hasTopics && client.getRoom(roomId)) || [];
@@ -109,7 +94,7 @@ export function watchAllTopics(client: MatrixClient): () => void {
     if (!stopped && rootId) onChange(room, rootId, edit);
   }
 
-  const onDecrypted = (event: MatrixEvent) => notificationCopies.has(event) && consider(event);
+  const onDecrypted = (event: MatrixEvent) => notificationCopies.has(event) && void consider(event);
   function onRoom(room: Room): void {
     for (const rootId of waitingRoots.get(room.roomId) ?? []) void loadTopic(client, room, rootId);
     waitingRoots.delete(room.roomId);
@@ -120,8 +105,22 @@ export function watchAllTopics(client: MatrixClient): () => void {
     forgetTopicsOfRoom(roomId);
   }
 
+  const waiting = followWaiting(client, {
+    kind: "topics",
+    store: useTopicsStore,
+    list() {
+      const topics = listTopicsNeeding(useTopicsStore.getState().byRoom, me);
+      return Object.fromEntries(topics.map(({ roomId, topic }) => [topic.rootId, roomId]));
+    },
+    isOver: (rootId, roomId) => lookedUp.has(rootId) && !needsUser(findTopic(roomId, rootId), me),
+    lookUp,
+    take(event) {
+      notificationCopies.add(event);
+      return consider(event);
+    },
+  });
   const stopFollowing = followThreads(client, {
-    onEvent: (_room, event) => consider(event),
+    onEvent: (_room, event) => void consider(event),
     onChange,
     onFarEdit: (room, eventId, edit) => void onFarEdit(room, eventId, edit),
     onDeleted,
@@ -131,9 +130,9 @@ export function watchAllTopics(client: MatrixClient): () => void {
   client.on(ClientEvent.Room, onRoom);
   client.on(RoomEvent.MyMembership, onMembership);
   void considerAll();
-  waitForInitialSync(client).then(catchUp, () => undefined);
   return () => {
     stopped = true;
+    waiting.stop();
     stopFollowing();
     client.off(MatrixEventEvent.Decrypted, onDecrypted);
     client.off(ClientEvent.Room, onRoom);

@@ -5,7 +5,7 @@ import type { RequestCardView } from "../../../model/cards/waitingCards.ts";
 import { WAITING_ROUTE } from "../../../model/cards/waitingRoute.ts";
 import { useFromMembers } from "../../../model/people/roomMembers.ts";
 import { ROW_TEXT_MAX_CHARS } from "../../../model/rooms/chatListRoom.ts";
-import type { TopicInRoom } from "../../../model/topics/useTopics.ts";
+import type { TopicInRoom } from "../../../model/topics/topicsStore.ts";
 import { translate } from "../../../text/translate.ts";
 import { PageRow } from "./PageRow.tsx";
 

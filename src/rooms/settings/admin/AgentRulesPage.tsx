@@ -1,5 +1,5 @@
 import type { Room } from "matrix-js-sdk";
-import { type ReactNode, useState } from "react";
+import type { ReactNode } from "react";
 import { withRateLimitRetry } from "../../../app/client/rateLimit.ts";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { DialogActions } from "../../../app/ui/DialogActions.tsx";
@@ -10,6 +10,8 @@ import { useAttempt } from "../../../app/waiting/useAttempt.ts";
 import { useLatest } from "../../../app/waiting/useLatest.ts";
 import { ROOM_RULES_EVENT_TYPE } from "../../../model/messages/systemLineTypes.ts";
 import { makeRoomRulesContent, ROOM_RULES_MAX_CHARS } from "../../../model/teams/roomRules.ts";
+import { SavedMeanwhile } from "../../../model/unsent/SavedMeanwhile.tsx";
+import { useUnsavedText } from "../../../model/unsent/useUnsavedText.ts";
 import { translate } from "../../../text/translate.ts";
 import { Subpage } from "../Subpage.tsx";
 
@@ -69,7 +71,8 @@ function NarrowPage({ title, onBack, children }: { title: string; onBack(): void
 }
 
 function RulesEditor({ room, rules, title, saving: { busy, error, attempt }, onBack, onSaved }: RulesEditorProps) {
-  const [text, setText] = useState(rules);
+  const draft = useUnsavedText(rules);
+  const { text } = draft.writing ?? { text: rules };
   const runs = useLatest();
   const { length } = text.trim();
   const tooLong = length > ROOM_RULES_MAX_CHARS;
@@ -91,18 +94,19 @@ function RulesEditor({ room, rules, title, saving: { busy, error, attempt }, onB
         placeholder={translate("chats.rules.placeholder")}
         readOnly={busy}
         value={text}
-        onChange={(event) => setText(event.target.value)}
+        onChange={(event) => draft.write(event.target.value)}
       />
       <p className={`text-end type-note ${tooLong ? "text-danger" : "text-faint"}`}>
         {length.toLocaleString("en")} / {ROOM_RULES_MAX_CHARS.toLocaleString("en")}
       </p>
+      <SavedMeanwhile draft={draft} />
       {error && <AlertText>{error}</AlertText>}
       <DialogActions>
         <ActionButton onClick={onBack}>{translate("chats.cancel")}</ActionButton>
         <ActionButton
           tone="primary"
           busy={busy}
-          disabled={tooLong || text.trim() === rules}
+          disabled={tooLong || text.trim() === rules || draft.other !== undefined}
           onClick={() => void attempt(save, translate("chats.rules.saveFailed"))}
         >
           {translate("chats.save")}
