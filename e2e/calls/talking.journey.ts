@@ -1,4 +1,5 @@
 import { expectAccessible } from "../harness/accessible.ts";
+import { onServer } from "../rooms/steps.ts";
 import { call, devicesInUse, endedWith, expect, expectHungUp, expectMedia, openChat, status, test } from "./steps.ts";
 
 test("a video call in an encrypted chat: seen and heard both ways, with each camera and microphone as it is", async ({
@@ -59,9 +60,12 @@ test("a voice call in a plain chat, placed from a contact, and called back from 
   person,
   peer,
   room,
+  front,
 }) => {
   test.slow();
   const [ann, bo] = await Promise.all([person("ann"), person("bo")]);
+  const deserted = await room([ann, bo], { direct: true });
+  await onServer(front.origin, bo).act(deserted, "leave");
   const roomId = await room([ann, bo], { direct: true, encrypted: false });
   const witness = await peer(bo);
   await openChat(bo, roomId);

@@ -13,11 +13,13 @@ test("a contact stays one through a reload, and until all chats with them are le
   const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
   const { page } = ann;
   const anns = onServer(front.origin, ann);
+  const deserted = await room([bo, ann], { direct: true });
+  await onServer(front.origin, bo).act(deserted, "leave");
   const stubborn = await room([bo, ann], { direct: true, encrypted: false });
   const second = await room([bo, ann], { direct: true });
   const group = await room([ann, bo], { name: "Harbour" });
   const misfiled = await room([bo, ann, await makeAccount(front.origin, "cy")], { encrypted: false });
-  await anns.setData("m.direct", { [bo.userId]: [stubborn, second, misfiled] });
+  await anns.setData("m.direct", { [bo.userId]: [deserted, stubborn, second, misfiled] });
   await bo.say(stubborn, "See you at eight");
   await page.goto(profileOf(bo));
   await expect(page.getByTestId("contact-presence")).toHaveAccessibleName("Online");

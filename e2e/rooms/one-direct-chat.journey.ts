@@ -6,18 +6,28 @@ import type { Person } from "../harness/person.ts";
 import { chooseAction } from "../list/chatList.ts";
 import { directChatFor, onServer, openChatWith, openRoomId, search } from "./steps.ts";
 
-/** Lets a request of each page go only when all of them have sent it. */
+/** Lets a request of each page go only when all of them have sent it, and the answers only when all are through. */
 async function meetAt(pages: Page[], address: string): Promise<void> {
-  let missing = pages.length;
-  const { promise: met, resolve: meet } = Promise.withResolvers<void>();
+  const [sent, through] = [gathering(pages.length), gathering(pages.length)];
   for (const page of pages) {
     await page.route(address, async (route) => {
-      missing -= 1;
-      if (missing === 0) meet();
-      await met;
-      await route.continue();
+      await sent();
+      const response = await route.fetch();
+      await through();
+      await route.fulfill({ response });
     });
   }
+}
+
+/** Each call waits for the last of so many. */
+function gathering(size: number): () => Promise<void> {
+  let missing = size;
+  const { promise: complete, resolve } = Promise.withResolvers<void>();
+  return () => {
+    missing -= 1;
+    if (missing === 0) resolve();
+    return complete;
+  };
 }
 
 const chatsOf = (page: Page) => page.getByTestId("chat-list").locator('[data-testid^="room-!"]');

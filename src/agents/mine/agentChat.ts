@@ -1,16 +1,16 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { waitForInitialSync } from "../../app/client/waitForInitialSync.ts";
-import { directRoomsWith } from "../../model/rooms/directChats.ts";
-import { directInvitesFrom, isJoined } from "../../model/rooms/findDirectChats.ts";
+import { directInvitesFrom } from "../../model/rooms/findDirectChats.ts";
 import { joinRoom } from "../../rooms/direct/acceptInvite.ts";
 import { recordDMInMDirect } from "../../rooms/direct/changeDirectChats.ts";
+import { chatWith } from "../../rooms/direct/chatWith.ts";
 
 /** The user's chat with an agent. An invitation to it is accepted first. */
 export async function findAgentChat(client: MatrixClient, agentUserId: string): Promise<string | undefined> {
   // Before that, neither the list of direct chats nor an invitation need be there.
   await waitForInitialSync(client);
-  const joined = directRoomsWith(client, agentUserId).find((roomId) => isJoined(client.getRoom(roomId)));
-  if (joined) return joined;
+  const joined = chatWith(client, agentUserId);
+  if (joined) return joined.roomId;
   const [invitation] = directInvitesFrom(client, agentUserId);
   if (invitation) await joinAgentChat(client, agentUserId, invitation.roomId);
   return invitation?.roomId;

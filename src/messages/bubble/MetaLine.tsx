@@ -58,6 +58,6 @@ function wayOutOf(row: TimelineEvent, { onDelete, onReply }: MessageHandlers) {
     const act = onDelete && (() => onDelete(row.eventId));
     return { reason, label: "remove", testId: "button-remove-unsent", act } as const;
   }
-  const reason = row.notSavedLocally ? "notSavedLocally" : "sendFailed";
+  const reason = row.notSavedLocally ? "notSavedLocally" : row.nobodyThere ? "nobodyThere" : "sendFailed";
   return { reason, label: "retry", testId: "button-retry-send", act: () => retryFailedSend(row) } as const;
 }

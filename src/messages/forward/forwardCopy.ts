@@ -2,6 +2,7 @@ import { EventStatus, type MatrixClient } from "matrix-js-sdk";
 import { findRemoteIdForTxn } from "../../app/client/events/eventLookups.ts";
 import { isRefusal } from "../../app/client/sending/isRefusal.ts";
 import { cancelIfPossible, deliver, messageSend, pendingEventOf } from "../../app/client/sending/pendingEvents.ts";
+import { inviteBack } from "../../media/sending/inviteBack.ts";
 
 /**
  * The transaction IDs of copies that have failed, by room and content. Under the same one, a copy whose answer was lost,
@@ -21,6 +22,7 @@ export async function forwardCopy(
   const earlier = failed.get(copy);
   const txnId = earlier && !isOver(client, roomId, earlier) ? earlier : client.makeTxnId();
   try {
+    await inviteBack(client, roomId, content);
     await deliver(client, roomId, txnId, messageSend(client, roomId, content));
     failed.delete(copy);
     return true;

@@ -52,6 +52,8 @@ export interface TimelineEvent {
   notSavedLocally?: boolean;
   /** A failed file whose source can no longer be read. */
   fileGone?: boolean;
+  /** The other side of the direct chat is gone for good. */
+  nobodyThere?: boolean;
   /** The server takes nothing of this size. */
   tooLarge?: boolean;
 }

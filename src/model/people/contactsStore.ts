@@ -7,17 +7,14 @@ import { type DirectChats, isListedAsDirect, readDirectChats } from "../rooms/di
 import { isJoined } from "../rooms/findDirectChats.ts";
 import { type ContactEntry, readContactEntry } from "./contactEntry.ts";
 
-/** Somebody else with whom the account lists a direct chat that the user is in. */
-export interface Contact extends ContactEntry {
-  /** The first such chat. */
-  roomId: string;
-}
-
 interface ContactsState {
   /** Until the client has its rooms, nobody can be told from a stranger. */
   loaded: boolean;
-  /** By user ID. A contact that has not changed stays the same object. */
-  contacts: ReadonlyMap<string, Contact>;
+  /**
+   * By user ID: everybody else with whom the account lists a direct chat that the user is in. A contact that has not
+   * changed stays the same object.
+   */
+  contacts: ReadonlyMap<string, ContactEntry>;
   /** Also those that the user has left. */
   directChats: DirectChats;
 }
@@ -65,7 +62,7 @@ function watchContacts(client: MatrixClient): () => void {
 function loadContactList(client: MatrixClient): void {
   const before = useContactsStore.getState().contacts;
   const directChats = readDirectChats(client);
-  const contacts = new Map<string, Contact>();
+  const contacts = new Map<string, ContactEntry>();
   for (const [userId, roomIds] of directChats) {
     const contact = readContact(client, userId, roomIds);
     const known = before.get(userId);
@@ -75,15 +72,15 @@ function loadContactList(client: MatrixClient): void {
   useContactsStore.setState({ loaded: true, directChats, contacts: changed ? contacts : before });
 }
 
-function readContact(client: MatrixClient, userId: string, roomIds: readonly string[]): Contact | undefined {
+function readContact(client: MatrixClient, userId: string, roomIds: readonly string[]): ContactEntry | undefined {
   const room = roomIds.flatMap((roomId) => client.getRoom(roomId) ?? []).find(isJoined);
   if (!room || userId === room.myUserId) return undefined;
   const member = room.getMember(userId);
   const user = client.getUser(userId);
   const name = [member?.name, user?.displayName].find((name) => name && name !== userId);
-  return { ...readContactEntry(userId, name, member?.getMxcAvatarUrl() ?? user?.avatarUrl), roomId: room.roomId };
+  return readContactEntry(userId, name, member?.getMxcAvatarUrl() ?? user?.avatarUrl);
 }
 
-function isSame(one: Contact, other: Contact): boolean {
-  return one.displayName === other.displayName && one.avatarUrl === other.avatarUrl && one.roomId === other.roomId;
+function isSame(one: ContactEntry, other: ContactEntry): boolean {
+  return one.displayName === other.displayName && one.avatarUrl === other.avatarUrl;
 }

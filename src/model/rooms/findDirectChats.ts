@@ -15,6 +15,13 @@ export async function getMembershipOf(client: MatrixClient, roomId: string, user
   return known ?? (await askMembershipOf(client, roomId, userId).catch(() => KnownMembership.Join));
 }
 
+/** Whether somebody is in a room or invited to it. Until the members are loaded, who isn't at hand counts as there. */
+export function isExpectedIn(room: Room, userId: string): boolean {
+  const membership = room.getMember(userId)?.membership;
+  if (!membership) return !room.membersLoaded();
+  return membership === KnownMembership.Join || membership === KnownMembership.Invite;
+}
+
 /** By the server's word of this moment: the sync may lag behind it. */
 export async function askMembershipOf(client: MatrixClient, roomId: string, userId: string): Promise<string> {
   try {

@@ -20,6 +20,12 @@ export function readPendingInvitee(room: Room): PendingInvitee | undefined {
   return invitee === room.myUserId || creator === room.myUserId ? { invitee, creator } : undefined;
 }
 
+/** The other side of a direct chat that this app has made, wherever they are now. */
+export function markedPartnerOf(room: Room): string | undefined {
+  const marker = readPendingInvitee(room);
+  return marker?.creator === room.myUserId ? marker.invitee : marker?.creator;
+}
+
 export function isMadeByMeFor(room: Room, userId: string): boolean {
   const marker = readPendingInvitee(room);
   return marker?.creator === room.myUserId && marker.invitee === userId;

@@ -1,4 +1,5 @@
 import { type MatrixClient, MatrixError } from "matrix-js-sdk";
+import { isRefusal } from "../../app/client/sending/isRefusal.ts";
 import {
   directInviterOf,
   directInvitesFrom,
@@ -7,7 +8,7 @@ import {
 } from "../../model/rooms/findDirectChats.ts";
 import { isMadeByMeFor, isMadeForMeBy } from "../../model/rooms/pendingInvitee.ts";
 import { recordDMInMDirect } from "./changeDirectChats.ts";
-import { findOwnChatWith, keepOneChat } from "./duplicateChats.ts";
+import { findOwnChatWith, isUsed, keepOneChat } from "./duplicateChats.ts";
 import { takeEarlierMessagesFromInviter } from "./earlierMessages.ts";
 
 /** Gives the room to open: the accepted one, or the direct chat that the user already has with the inviter. */
@@ -15,28 +16,33 @@ export async function acceptInvite(client: MatrixClient, roomId: string): Promis
   const room = client.getRoom(roomId);
   const invitation = ownMemberEvent(room);
   const partner = directInviterOf(room);
-  const existing = partner && findJoinedDMWith(client, partner, roomId);
-  // Where both have opened a chat for the other, something may be written in this one too.
+  const existing = partner ? findJoinedDMWith(client, partner, roomId) : undefined;
+  // Where both have opened a chat for the other, they may come into both at the same moment.
   const crossed = room && partner && isMadeForMeBy(room, partner) && existing && isMadeByMeFor(existing, partner);
-  if (existing && !crossed) {
-    await client.leave(roomId);
-    return existing.roomId;
-  }
+  const shared = crossed ? undefined : existing;
   try {
     await joinRoom(client, roomId);
   } catch (error) {
-    // Who invited has left again, to come into the user's own chat.
-    const own = partner && (await findOwnChatWith(client, partner));
-    if (!own) throw error;
+    // Who invited has left again, to go on in the other chat, or to come into the user's own.
+    const known = isRefusal(error) ? shared?.roomId : undefined;
+    const other = known ?? (partner && (await findOwnChatWith(client, partner)));
+    if (!other) throw error;
     await clearDeadInvite(client, roomId);
-    return own;
+    return other;
+  }
+  // A second chat is kept only for what is said in it, and nobody can see that from outside.
+  if (shared && !(await isUsed(client, roomId).catch(() => true))) {
+    await client.leave(roomId);
+    return shared.roomId;
   }
   void takeEarlierMessagesFromInviter(client, roomId, invitation);
   if (!partner) return roomId;
-  const kept = await keepOneChat(client, partner, roomId).catch((error: unknown) => {
-    warnThat("Couldn't look for a duplicate chat:")(error);
-    return roomId;
-  });
+  const kept = shared
+    ? roomId
+    : await keepOneChat(client, partner, roomId).catch((error: unknown) => {
+        warnThat("Couldn't look for a duplicate chat:")(error);
+        return roomId;
+      });
   await recordDMInMDirect(client, kept, partner).catch(warnThat("Failed to update m.direct:"));
   await declineOtherInvites(client, roomId, partner).catch(warnThat("Couldn't decline a second invite:"));
   return kept;

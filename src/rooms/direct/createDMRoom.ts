@@ -7,14 +7,14 @@ import { ENCRYPTION_STATE } from "../../model/rooms/encryptionState.ts";
 import {
   directInvitesFrom,
   findDMCreatedForMeBy,
-  getMembershipOf,
+  isExpectedIn,
   isInvited,
   isJoined,
 } from "../../model/rooms/findDirectChats.ts";
 import { useInvitesStore } from "../../model/rooms/invitesStore.ts";
 import { isMadeByMeFor, PENDING_INVITEE_KEY } from "../../model/rooms/pendingInvitee.ts";
 import { acceptInvite } from "./acceptInvite.ts";
-import { isSilentTwin, leadingTwinOf } from "./silentTwins.ts";
+import { pickChat } from "./chatWith.ts";
 
 interface WantedChat {
   client: MatrixClient;
@@ -41,9 +41,8 @@ export function createDMRoom(wanted: WantedChat): Promise<{ roomId: string; wasE
 async function findChat(wanted: WantedChat): Promise<string | undefined> {
   const { client, userId } = wanted;
   const listed = directRoomsWith(client, userId).flatMap((roomId) => client.getRoom(roomId) ?? []);
-  const shown = listed.filter((room) => !isSilentTwin(client, room));
-  const listedChat = client.getRoom(await takeUpOneOf(shown, wanted));
-  if (listedChat) return leadingTwinOf(client, listedChat).roomId;
+  const listedChat = await takeUpOneOf(listed, wanted);
+  if (listedChat) return listedChat;
 
   const [invitation] = directInvitesFrom(client, userId);
   if (invitation) return await acceptInvite(client, invitation.roomId);
@@ -60,17 +59,16 @@ async function findChat(wanted: WantedChat): Promise<string | undefined> {
 /** First a room that the other is in or invited to, then one that invites the user, then one that the other has left. */
 async function takeUpOneOf(rooms: Room[], wanted: WantedChat): Promise<string | undefined> {
   const { client, userId } = wanted;
-  let deserted: string | undefined;
-  for (const { roomId } of rooms.filter(isJoined)) {
-    const membership = await getMembershipOf(client, roomId, userId);
-    if (membership === KnownMembership.Join || membership === KnownMembership.Invite) return roomId;
-    if (membership !== KnownMembership.Ban) deserted ??= roomId;
-  }
+  const joined = rooms.filter(isJoined);
+  const unclear = joined.filter((room) => !room.getMember(userId));
+  await Promise.allSettled(unclear.map((room) => room.loadMembersIfNeeded()));
+  const chat = pickChat(client, joined, userId);
+  if (chat && isExpectedIn(chat, userId)) return chat.roomId;
   const inviting = rooms.find(isInvited);
-  if (inviting || !deserted) return inviting?.roomId;
-  await withRateLimitRetry(() => client.invite(deserted, userId));
-  noteOutgoingInvite(wanted, deserted);
-  return deserted;
+  if (inviting || !chat) return inviting?.roomId;
+  await withRateLimitRetry(() => client.invite(chat.roomId, userId));
+  noteOutgoingInvite(wanted, chat.roomId);
+  return chat.roomId;
 }
 
 /** A direct chat by its own word. The counts are the server's: the members at hand may be only some of them. */

@@ -1,5 +1,6 @@
 import { createClient, KnownMembership, MatrixEvent, PendingEventOrdering, Room } from "matrix-js-sdk";
 import { expect, test, vi } from "vitest";
+import { newOwnMessage, ownMessages } from "../../media/sending/own/ownMessages.ts";
 import { tidyDuplicateDMs } from "./duplicateChats.ts";
 
 const ME = "@me:hs";
@@ -23,6 +24,10 @@ interface Chat {
   inClear?: true;
   /** He was in it once. */
   heard?: true;
+  /** He was in it, left, and was invited back. */
+  listed?: true;
+  /** The sync hasn't brought the user's words back yet. */
+  unconfirmed?: true;
 }
 
 const CHATS: Record<string, Chat> = {
@@ -37,6 +42,8 @@ const CHATS: Record<string, Chat> = {
     leaves: false,
   },
   "one with words that he has heard": { words: [said(ME)], heard: true, leaves: false },
+  "one with words from before he left it": { words: [said(ME)], listed: true, leaves: false },
+  "one with words that have just gone out": { words: [said(ME)], unconfirmed: true, leaves: true, carried: 1 },
   "one with his words": { words: [said(BO)], leaves: false },
   "one with an answer": { words: [said(ME, { "m.relates_to": { "m.in_reply_to": {} } })], leaves: false },
   "one with another device's words": { words: [{ ...said(ME), unsigned: {} }], leaves: false },
@@ -81,6 +88,14 @@ test.each(Object.entries(CHATS))("of the chats that waited for somebody, %s", as
   const leave = vi.spyOn(client, "leave").mockResolvedValue({});
   const send = vi.spyOn(client, "sendMessage").mockResolvedValue({ event_id: "$copy" });
   vi.spyOn(client, "isInitialSyncComplete").mockReturnValue(true);
+  if (chat.listed) {
+    client.store.storeAccountDataEvents([new MatrixEvent({ type: "m.direct", content: { [BO]: ["!waiting"] } })]);
+  }
+  ownMessages.clear();
+  if (chat.unconfirmed) {
+    const { row } = newOwnMessage("m1.1", { roomId: "!waiting", sender: ME, content: {}, timestamp: 1 });
+    ownMessages.set("m1.1", { txnId: "m1.1", row: { ...row, sendStatus: "sent" } });
+  }
 
   await tidyDuplicateDMs(client);
   expect(leave.mock.calls).toEqual(chat.leaves ? [["!waiting"]] : []);

@@ -57,8 +57,9 @@ export async function tidyDuplicateDMs(client: MatrixClient): Promise<boolean> {
 
 /** Answers whether all is done that can be. Never fails: what stays behind for now does no harm. */
 async function leaveDeserted(client: MatrixClient, userId: string, roomId: string, otherId?: string): Promise<boolean> {
-  // What the user does there on this device could get lost.
-  const isBusy = () => openChatRoomIds.has(roomId) || ownMessagesOf(roomId).length > 0;
+  // What the user does there on this device could get lost. What the server has is among the words below.
+  const isBusy = () =>
+    openChatRoomIds.has(roomId) || ownMessagesOf(roomId).some(({ row }) => row.sendStatus !== "sent");
   const setJoinRule = (rule: JoinRule) =>
     client.sendStateEvent(roomId, EventType.RoomJoinRules, { join_rule: rule }, "");
   /** What is to be sent on before the user can go, or nothing when they have to stay. */
@@ -105,6 +106,6 @@ async function isIn(client: MatrixClient, roomId: string, userId: string): Promi
 }
 
 /** Somebody has written there, or the user is about to. */
-async function isUsed(client: MatrixClient, roomId: string): Promise<boolean> {
+export async function isUsed(client: MatrixClient, roomId: string): Promise<boolean> {
   return (await fetchWords(client, roomId)).length > 0 || ownMessagesOf(roomId).length > 0;
 }

@@ -2,7 +2,7 @@ import { EventType, KnownMembership, type MatrixClient, type Room } from "matrix
 import { ownMessagesOf } from "../../media/sending/own/ownMessages.ts";
 import { directRoomsWith } from "../../model/rooms/directChats.ts";
 import { isJoined } from "../../model/rooms/findDirectChats.ts";
-import { readPendingInvitee } from "../../model/rooms/pendingInvitee.ts";
+import { markedPartnerOf } from "../../model/rooms/pendingInvitee.ts";
 
 /*
  * Two people who open a chat for each other at the same moment can both come into both. Neither leaves one of them then: a
@@ -24,15 +24,10 @@ export function leadingTwinOf(client: MatrixClient, room: Room): Room {
 
 /** The other chats with the same person. */
 export function twinsOf(client: MatrixClient, room: Room): Room[] {
-  const partner = partnerIn(room);
+  const partner = markedPartnerOf(room);
   if (!partner) return [];
   const others = directRoomsWith(client, partner).filter((roomId) => roomId !== room.roomId);
   return others.flatMap((roomId) => client.getRoom(roomId) ?? []).filter(isJoined);
-}
-
-function partnerIn(room: Room): string | undefined {
-  const marker = readPendingInvitee(room);
-  return marker?.creator === room.myUserId ? marker.invitee : marker?.creator;
 }
 
 /** The lowest leads: a chat with words, then one that the other is still in. */
@@ -41,7 +36,7 @@ function rankOf(room: Room): string {
 }
 
 function isDeserted(room: Room): boolean {
-  const partner = partnerIn(room);
+  const partner = markedPartnerOf(room);
   return !partner || !room.hasMembershipState(partner, KnownMembership.Join);
 }
 

@@ -3,6 +3,7 @@ import { transactionIdOf } from "../../app/client/events/eventLookups.ts";
 import { toClearEvent } from "../../app/client/events/fetchedEvents.ts";
 import { deliver, messageSend } from "../../app/client/sending/pendingEvents.ts";
 import { readContent } from "../../model/messages/content/readContent.ts";
+import { isListedAsDirect } from "../../model/rooms/directChats.ts";
 import { fetchNewestMessages, NEWEST_MESSAGES } from "../list/previews/fetchNewestMessages.ts";
 
 /**
@@ -16,7 +17,9 @@ export async function findUnheardWords(
 ): Promise<MatrixEvent[] | undefined> {
   const words = await fetchWords(client, roomId);
   if (words.length === 0) return [];
-  if (words.length === NEWEST_MESSAGES || (await hasBeenIn(client, roomId, userId))) return undefined;
+  // A chat that this app makes is listed when they come into it.
+  const hasHeard = isListedAsDirect(client, roomId) || (await hasBeenIn(client, roomId, userId));
+  if (words.length === NEWEST_MESSAGES || hasHeard) return undefined;
   const unheard = await Promise.all(words.toReversed().map((raw) => toClearEvent(client, roomId, raw)));
   return unheard.every(isPlainFromHere) ? unheard : undefined;
 }

@@ -1,10 +1,12 @@
 import { useQueries } from "@tanstack/react-query";
 import { answers } from "../../app/client/answers.ts";
+import { getClient } from "../../app/client/clientState.ts";
 import { useWithoutOthersAgents } from "../../model/agents/useWithoutOthersAgents.ts";
 import { useContactsStore } from "../../model/people/contactsStore.ts";
 import { matchingPeople, type Person, readPerson } from "../../model/people/person.ts";
 import { profileOf } from "../../model/people/profileOf.ts";
 import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
+import { chatWith } from "./chatWith.ts";
 
 interface DmContact extends Person {
   lastActive: number;
@@ -18,10 +20,14 @@ export function useDmContacts(query: string): DmContact[] {
   const nameless = contacts.filter(({ userId, displayName }) => displayName === userId);
   const profiles = useQueries({ queries: nameless.map(({ userId }) => profileOf(userId)) }, answers);
   const names = new Map(nameless.map(({ userId }, place) => [userId, profiles[place]?.data?.name]));
-  const people = contacts.map(({ userId, displayName, avatarUrl, roomId }) => ({
-    ...readPerson(userId, names.get(userId) || displayName, avatarUrl),
-    lastActive: rows[roomId]?.lastActivity ?? 0,
-  }));
+  const client = getClient();
+  const people = contacts.map(({ userId, displayName, avatarUrl }) => {
+    const chat = client && chatWith(client, userId);
+    return {
+      ...readPerson(userId, names.get(userId) || displayName, avatarUrl),
+      lastActive: (chat && rows[chat.roomId]?.lastActivity) ?? 0,
+    };
+  });
   return matchingPeople(
     people.toSorted((one, other) => other.lastActive - one.lastActive),
     query,

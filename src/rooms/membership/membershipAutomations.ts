@@ -6,10 +6,12 @@ import {
   type MatrixEvent,
   type Room,
   RoomEvent,
+  RoomStateEvent,
 } from "matrix-js-sdk";
 import { changeAccountData } from "../../app/client/changeAccountData.ts";
 import { hasSynced, waitForInitialSync } from "../../app/client/waitForInitialSync.ts";
 import { isInvited, ownMemberEvent } from "../../model/rooms/findDirectChats.ts";
+import { isDirectChat } from "../../model/rooms/isDirectChat.ts";
 import { acceptInvite, clearDeadInvite, isNotFoundError } from "../direct/acceptInvite.ts";
 import { tidyDuplicateDMs } from "../direct/duplicateChats.ts";
 import { moveStrandedMessages } from "../direct/strandedMessages.ts";
@@ -34,6 +36,8 @@ interface Run {
 export function startMembershipAutomations(client: MatrixClient): () => void {
   const run: Run = { client, left: new Set(), assessing: new Set(), failedJoins: new Map() };
   let due = true;
+  let stopped = false;
+  let tidyAgain: ReturnType<typeof setTimeout> | undefined;
 
   const onMembership = (room: Room, membership: string, before?: string) => {
     if (membership === KnownMembership.Invite) due = true;
@@ -43,25 +47,42 @@ export function startMembershipAutomations(client: MatrixClient): () => void {
   const onAccountData = (event: MatrixEvent) => {
     if (event.getType() === EventType.Direct) due = true;
   };
+  // Whoever comes into a direct chat, or leaves one, may leave words behind in another.
+  const onMember = (event: MatrixEvent) => {
+    // A first sync tells of thousands.
+    const room = due ? null : client.getRoom(event.getRoomId());
+    if (room && isDirectChat(room)) due = true;
+  };
+  const tidy = async () => {
+    const again = await tidyDuplicateDMs(client);
+    clearTimeout(tidyAgain);
+    // The next sync can take half a minute.
+    if (again && !stopped) tidyAgain = setTimeout(tidy, TIDY_AGAIN_MS);
+  };
   const onSync = () => {
     if (!hasSynced(client)) return;
     moveStrandedMessages(client);
     if (!due) return;
     due = false;
     for (const room of client.getRooms().filter(isInvited)) void considerInvite(run, room);
-    void tidyDuplicateDMs(client).then((again) => again && setTimeout(() => (due = true), TIDY_AGAIN_MS));
+    void tidy();
   };
 
   client
     .on(RoomEvent.MyMembership, onMembership)
     .on(ClientEvent.AccountData, onAccountData)
+    .on(RoomStateEvent.Members, onMember)
     .on(ClientEvent.Sync, onSync);
   onSync();
-  return () =>
+  return () => {
+    stopped = true;
+    clearTimeout(tidyAgain);
     client
       .off(RoomEvent.MyMembership, onMembership)
       .off(ClientEvent.AccountData, onAccountData)
+      .off(RoomStateEvent.Members, onMember)
       .off(ClientEvent.Sync, onSync);
+  };
 }
 
 async function considerInvite({ client, left, assessing, failedJoins }: Run, room: Room): Promise<void> {

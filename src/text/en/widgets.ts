@@ -59,6 +59,7 @@ export const widgets = {
     edited: "(edited)",
     fileGone: "Couldn't send · The file is no longer on this device",
     tooLarge: "Couldn't send · Too large for the server",
+    nobodyThere: "Not sent · Nobody is left here to read it",
     notSavedLocally: "Failed to send · Not saved here, so a reload loses it",
     sendFailed: "Failed to send",
     remove: "Remove",

@@ -62,6 +62,7 @@ export const widgets: SameKeys<typeof english> = {
     edited: "（已编辑）",
     fileGone: "发送失败 · 文件已不在这台设备上",
     tooLarge: "发送失败 · 超出服务器的大小限制",
+    nobodyThere: "未发送 · 这里已没有人能看到它",
     notSavedLocally: "发送失败 · 没有保存在这台设备上，刷新后会丢失",
     sendFailed: "发送失败",
     remove: "移除",

@@ -8,6 +8,7 @@ import { haptics } from "../../../app/native/haptics.ts";
 import { readOutbox } from "../../../model/unsent/outbox.ts";
 import { usePendingUploadsStore } from "../../attachments/pendingUploadsStore.ts";
 import { uploadAttachment } from "../../attachments/uploadAttachment.ts";
+import { inviteBack, NobodyThereError } from "../inviteBack.ts";
 import type { Turn } from "../queue/RoomQueue.ts";
 import { contentToSend } from "./contentToSend.ts";
 import { editTargetOf, type OwnMessage } from "./ownMessages.ts";
@@ -38,6 +39,8 @@ export async function sendOwnMessage(client: MatrixClient, message: OwnMessage, 
     updateOwnMessage(message, { sendStatus: "sending" });
     if (await whileLineHolds(returnLateEdit(client, message, turn.signal))) return;
     const content = contentToSend(client, message);
+    await whileLineHolds(inviteBack(client, roomId, content));
+    turn.signal.throwIfAborted();
     const delivery = deliver(client, roomId, txnId, messageSend(client, roomId, content));
     const eventId = await whileLineHolds(delivery);
     if (turn.signal.aborted) return;
@@ -73,6 +76,7 @@ function markFailed(client: MatrixClient, message: OwnMessage, error: unknown): 
     timestamp: editTargetOf(message) ? row.timestamp : timeThatKeepsPlace(message),
     notSavedLocally: !(file ? file.saved : readOutbox(row.sender).has(txnId)) || undefined,
     fileGone: error instanceof FileGoneError || undefined,
+    nobodyThere: error instanceof NobodyThereError || undefined,
     tooLarge: (error instanceof MatrixError && error.errcode === "M_TOO_LARGE") || undefined,
   });
 }

@@ -3,8 +3,8 @@ import { requireClient } from "../../../app/client/requireClient.ts";
 import { SettingsButton } from "../../../app/ui/settings/SettingsButton.tsx";
 import { useIsAgent } from "../../../model/agents/useIsAgent.ts";
 import type { ContactEntry } from "../../../model/people/contactEntry.ts";
-import { useContactsStore } from "../../../model/people/contactsStore.ts";
 import { placeCall } from "../../../notifications/calls/callManager.ts";
+import { useChatIdWith } from "../../../rooms/direct/chatWith.ts";
 import { translate } from "../../../text/translate.ts";
 
 interface CallContactProps {
@@ -15,7 +15,7 @@ interface CallContactProps {
 
 /** Only people whom the user has a chat with can be called. */
 export function CallContact({ profile: { userId, displayName }, disabled, onLeave }: CallContactProps) {
-  const roomId = useContactsStore((state) => state.contacts.get(userId)?.roomId);
+  const roomId = useChatIdWith(userId);
   const isAgent = useIsAgent(userId, displayName);
   if (!roomId || isAgent) return null;
 

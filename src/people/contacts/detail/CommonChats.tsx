@@ -3,8 +3,8 @@ import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { Avatar } from "../../../app/ui/Avatar.tsx";
 import { CardGroup } from "../../../app/ui/settings/SettingsRow.tsx";
 import { useNow } from "../../../app/waiting/useNow.ts";
-import { useContactsStore } from "../../../model/people/contactsStore.ts";
 import { useChatListRoom } from "../../../model/rooms/roomsStore.ts";
+import { useChatIdWith } from "../../../rooms/direct/chatWith.ts";
 import { isPlaceholderPreview } from "../../../rooms/list/previews/undecryptableText.ts";
 import { describeLastMessage } from "../../../rooms/list/rows/describeLastMessage.ts";
 import { translate } from "../../../text/translate.ts";
@@ -30,7 +30,7 @@ export function CommonChats({ userId, onOpen }: Opens & { userId: string }) {
 
 function LastMessageRow({ userId, onOpen }: Opens & { userId: string }) {
   const me = useSessionStore((state) => state.userId) ?? "";
-  const chat = useChatListRoom(useContactsStore((state) => state.contacts.get(userId)?.roomId));
+  const chat = useChatListRoom(useChatIdWith(userId));
   const now = useNow();
   if (!chat?.lastMessage) return null;
   const { text } = describeLastMessage(chat, me);

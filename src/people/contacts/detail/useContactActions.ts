@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { useNavigate } from "react-router";
 import { requireClient } from "../../../app/client/requireClient.ts";
-import { useContactsStore } from "../../../model/people/contactsStore.ts";
+import { chatWith } from "../../../rooms/direct/chatWith.ts";
 import { reportUser } from "../../../rooms/settings/report/reports.ts";
 import { translate } from "../../../text/translate.ts";
 import { setUserIgnored } from "../../blocked/setUserIgnored.ts";
@@ -39,8 +39,8 @@ export function useContactActions({ userId, name, roomId, onLeave }: Subject) {
 
   /** The sheet shows a failure itself. */
   async function report(reason: string, block: boolean): Promise<void> {
-    const directChat = useContactsStore.getState().contacts.get(userId)?.roomId;
-    await reportUser(requireClient(), userId, reason, roomId ?? directChat);
+    const client = requireClient();
+    await reportUser(client, userId, reason, roomId ?? chatWith(client, userId)?.roomId);
     if (block) await setUserIgnored(userId, true);
     finish(translate(block ? "contacts.detail.reportedAndBlocked" : "contacts.detail.reported"));
   }

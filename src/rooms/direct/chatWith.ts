@@ -1,0 +1,27 @@
+import { KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
+import { getClient } from "../../app/client/clientState.ts";
+import { isExpectedIn } from "../../model/rooms/findDirectChats.ts";
+import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
+import { joinedDirectRooms } from "../membership/membershipRules.ts";
+import { isSilentTwin, leadingTwinOf } from "./silentTwins.ts";
+
+/** Which of the listed chats is the one with somebody. Whatever leads to a person's chat asks here. */
+export function chatWith(client: MatrixClient, userId: string): Room | undefined {
+  return pickChat(client, joinedDirectRooms(client, userId), userId);
+}
+
+/** First a chat that the other is in or invited to, then one that they have left. */
+export function pickChat(client: MatrixClient, joined: readonly Room[], userId: string): Room | undefined {
+  const shown = joined.filter((room) => !isSilentTwin(client, room));
+  const shared = shown.find((room) => isExpectedIn(room, userId));
+  if (shared) return leadingTwinOf(client, shared);
+  return shown.find((room) => !room.hasMembershipState(userId, KnownMembership.Ban));
+}
+
+/** Every change that could lead elsewhere changes the chat list too. */
+export function useChatIdWith(userId: string): string | undefined {
+  return useRoomsStore(() => {
+    const client = getClient();
+    return client && chatWith(client, userId)?.roomId;
+  });
+}
