@@ -37,7 +37,7 @@ test("in a phone's browser, Back closes what lies on top before it leaves the ch
   await pressBack(page);
   await expect(menu).toBeHidden();
   // A keyboard's Escape has nothing to close here, and isn't Back.
-  await page.keyboard.press("Escape");
+  await page.keyboard.press("Escape", { delay: 100 });
   await page.waitForTimeout(300);
   await expect(chat).toBeHidden();
   await pressBack(page);

@@ -98,7 +98,8 @@ test("a goal keeps files and their earlier versions, and finds more to keep", as
     .getByRole("button", { name: /draft\.txt/ })
     .click();
   await expect(page.getByTestId("file-viewer-body")).toContainText("First words");
-  await page.keyboard.press("Escape");
+  // As long as a finger holds the key.
+  await page.keyboard.press("Escape", { delay: 100 });
   await expect(page.getByTestId("file-viewer-body")).toBeHidden();
   await expect(goal).toBeVisible();
 

@@ -7,12 +7,14 @@ import { closeTopOverlay, followCloseStack, hasOpenPanel } from "./closeStack.ts
  * second could be closed together with the first.
  */
 export function closePanelsOnBrowserBack(): void {
-  if (isNativeApp() || !("CloseWatcher" in window)) return;
+  // With a mouse, Back is a button of the browser's window and means the page.
+  if (isNativeApp() || !("CloseWatcher" in window) || !matchMedia("(pointer: coarse)").matches) return;
   let watcher: CloseWatcher | undefined;
+  let isEscapeDown = false;
 
   function watchWhileOpen(): void {
     if (!hasOpenPanel()) return stopWatching();
-    if (watcher) return;
+    if (watcher || isEscapeDown) return;
     watcher = new CloseWatcher();
     watcher.addEventListener("close", () => {
       watcher = undefined;
@@ -28,11 +30,14 @@ export function closePanelsOnBrowserBack(): void {
   }
 
   followCloseStack(watchWhileOpen);
-  // The browser would tell it of Escape too. That key has its own meaning in each place.
-  const leaveToPage = ({ key }: KeyboardEvent) => {
-    if (key !== "Escape" || !watcher) return;
-    stopWatching();
-    setTimeout(watchWhileOpen);
+  // The browser would tell it of Escape too, until the key is up again. That key has its own meaning in each place.
+  const onKey = ({ key, type, isTrusted }: KeyboardEvent) => {
+    // Dialogs are closed by an Escape that nobody has pressed.
+    if (key !== "Escape" || !isTrusted) return;
+    isEscapeDown = type === "keydown";
+    if (isEscapeDown) stopWatching();
+    else setTimeout(watchWhileOpen);
   };
-  addEventListener("keydown", leaveToPage, true);
+  addEventListener("keydown", onKey, true);
+  addEventListener("keyup", onKey, true);
 }
