@@ -39,7 +39,8 @@ test("what couldn't be had without a line comes by itself when it is back", asyn
   await expect(row(page, "Today:")).toBeVisible();
   await page.getByTestId("button-toggle-threads").click();
   await listed(page, "Reply 6").click();
-  await expect(rows(thread(page))).toHaveText([/Reply 6/]);
+  await expect(row(thread(page), "Reply 6")).toBeVisible();
+  await expect(row(thread(page), "Tides of last year")).toBeHidden();
   // Long enough for whoever doubles their waits to have given up.
   await page.waitForTimeout(25_000);
   mend();

@@ -162,7 +162,8 @@ test("what covers the chat gives way to a message of the chat, and to the chat i
 test("a pane whose script doesn't come leaves the page standing, and comes with Retry", async ({ chat, fault }) => {
   const { page } = chat;
   await page.evaluate(() => Object.assign(window, { samePage: true }));
-  const mend = fault(({ path }) => (path.includes("ThreadSidebar") ? "drop" : undefined));
+  // While the site answers, a lost script loads the page anew.
+  const mend = fault(({ path }) => (path === "/" || path.includes("ThreadSidebar") ? "drop" : undefined));
   await page.getByTestId("button-toggle-threads").click();
   await expect(page.getByText("Failed to load thread")).toBeVisible();
   mend();
