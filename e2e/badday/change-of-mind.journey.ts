@@ -2,6 +2,7 @@ import { expect, test } from "../harness/journey.ts";
 import { pickFrom, seededChance } from "./chance.ts";
 import { openChat, readChat } from "./readings.ts";
 import { Talk } from "./talk.ts";
+import { expectUnread, readWhereTheyWrite } from "./unread.ts";
 
 const WISHED = process.env.RANDOM_TALK;
 /** A short one, unless `npm run badday -- --changes` asks for more. */
@@ -23,14 +24,16 @@ test(`however three people change a chat, an open page says what a new device sa
   peer,
   room,
 }) => {
-  test.setTimeout(120_000 + TALK.changes * 2000);
+  test.setTimeout(180_000 + TALK.changes * 3000);
   const ann = await person("ann");
   const writers = await Promise.all([peer(ann), peer("bo"), peer("cy")]);
+  const intruder = await peer("dee");
   const chance = seededChance(TALK.seed);
-  const roomId = await room([ann, ...writers.slice(1)], { name: "Harbour", encrypted: chance() < 0.5 });
+  const roomId = await room([ann, ...writers.slice(1), intruder], { name: "Harbour", encrypted: chance() < 0.5 });
   const elsewhere = await room([ann, writers[1]], { name: "Elsewhere", encrypted: false });
   const [first] = await writers[0].events(roomId);
   const { page } = ann;
+  const { page: laptop } = await anotherDevice(ann);
   const uncaught: string[] = [];
   page.on("pageerror", (error) => uncaught.push(String(error.stack)));
   await openChat(page, roomId);
@@ -38,6 +41,14 @@ test(`however three people change a chat, an open page says what a new device sa
   let away = false;
   /** Between an old message that she went to and the latest ones, others are loaded only as she gets there. */
   let wentBack = false;
+
+  /** It only lists the chats, and sleeps in between, or is shut. */
+  async function wakeLaptop(): Promise<void> {
+    await laptop.context().setOffline(false);
+    if (chance() < 0.5) await laptop.reload();
+    await expectUnread("the laptop", laptop, writers[0], roomId);
+    await laptop.context().setOffline(true);
+  }
 
   /** Ann at the page that is watched. */
   async function look(): Promise<string> {
@@ -47,6 +58,8 @@ test(`however three people change a chat, an open page says what a new device sa
     if (chance() < 0.25) {
       await openChat(page, elsewhere);
       wentBack = false;
+      await expectUnread("the open page", page, writers[0], roomId);
+      await wakeLaptop();
       return "Ann looks elsewhere";
     }
     await openChat(page, roomId);
@@ -61,7 +74,8 @@ test(`however three people change a chat, an open page says what a new device sa
     return `Ann looks at ${kind}`;
   }
 
-  const talk = new Talk(chance, writers, roomId);
+  readWhereTheyWrite(writers[0], roomId);
+  const talk = new Talk(chance, writers, intruder, roomId);
   for (let count = 1; count <= TALK.changes; count += 1) {
     tell(await talk.change());
     if (count % CHANGES_BETWEEN_STRETCHES === 0) tell(await talk.chatter());
@@ -69,6 +83,10 @@ test(`however three people change a chat, an open page says what a new device sa
   }
   await page.context().setOffline(false);
 
+  await wakeLaptop();
+  const { page: newPage } = await anotherDevice(ann);
+  await expectUnread("a new device", newPage, writers[0], roomId);
+  tell(await talk.blockIntruder());
   if (wentBack) await openChat(page, elsewhere);
   await openChat(page, roomId);
   const lastId = await writers[0].say(roomId, "That's all");
@@ -78,7 +96,6 @@ test(`however three people change a chat, an open page says what a new device sa
   const open = await readChat(page, roomId, firstId);
   await page.reload();
   const reloaded = await readChat(page, roomId, firstId);
-  const { page: newPage } = await anotherDevice(ann);
   const fresh = await readChat(newPage, roomId, firstId);
   expect.soft(open, "the open page").toEqual(fresh);
   expect.soft(reloaded, "the reloaded page").toEqual(fresh);

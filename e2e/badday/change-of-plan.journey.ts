@@ -6,6 +6,7 @@ import { expect } from "../harness/journey.ts";
 import { between, pickFrom, seededChance } from "./chance.ts";
 import { Flags, readFlags } from "./flags.ts";
 import { openChat } from "./readings.ts";
+import { expectUnread, readWhereTheyWrite } from "./unread.ts";
 import { Work } from "./work.ts";
 import { listWaiting, readWork } from "./workReadings.ts";
 
@@ -55,6 +56,7 @@ test(`however topics, goals and requests change, all devices list the same (seed
 
   const flags = new Flags(chance, annElsewhere, await room([ann], { name: "Attic" }));
   await flags.writeFolder(false);
+  readWhereTheyWrite(annElsewhere, roomId);
   const work = new Work(chance, [annElsewhere, bo, heron], roomId);
   let away: "offline" | "shut" | undefined;
 
@@ -76,11 +78,16 @@ test(`however topics, goals and requests change, all devices list the same (seed
     if (kind === "shut") await page.goto("about:blank");
     if (kind === "offline" || kind === "shut") away = kind;
     if (kind === "reload") await page.reload();
-    if (kind === "elsewhere") await openChat(page, otherId);
+    if (kind === "elsewhere") await leaveUnread();
     if (kind === "here") await openChat(page, roomId);
     if (kind === "answer") await answer();
     if (kind === "change") tell(await work.changeInPage(page));
     if (kind === "flag") tell(await flags.changeInPage(page, READING_LIMIT_MS));
+  }
+
+  async function leaveUnread(): Promise<void> {
+    await openChat(page, otherId);
+    await expectUnread("the open page", page, annElsewhere, roomId);
   }
 
   async function answer(): Promise<void> {
@@ -110,9 +117,12 @@ test(`however topics, goals and requests change, all devices list the same (seed
   }
   await comeBack();
   await laptop.page.context().setOffline(false);
+  await leaveUnread();
+  await expectUnread("a laptop that slept", laptop.page, annElsewhere, roomId);
 
   const listed = { ...work.listed(), flags: flags.listed() };
   const { page: newPage } = await anotherDevice(ann);
+  await expectUnread("a new device", newPage, annElsewhere, roomId);
   const read = async (device: Page) => {
     const { texts, ...shown } = await readWork(device, roomId);
     return { listed: { ...shown.listed, flags: await readFlags(device, flags.roomId) }, texts };

@@ -48,11 +48,13 @@ export class Talk {
   private count = 0;
   private readonly chance: Chance;
   private readonly writers: readonly [Peer, ...Peer[]];
+  private readonly intruder: Peer;
   private readonly roomId: string;
 
-  constructor(chance: Chance, writers: readonly [Peer, ...Peer[]], roomId: string) {
+  constructor(chance: Chance, writers: readonly [Peer, ...Peer[]], intruder: Peer, roomId: string) {
     this.chance = chance;
     this.writers = writers;
+    this.intruder = intruder;
     this.roomId = roomId;
   }
 
@@ -70,7 +72,8 @@ export class Talk {
       [3, () => this.takeReactionBack(writer)],
       [3, () => this.forward(writer)],
       [3, () => this.changePins()],
-      [1, () => this.rename(writer)],
+      [2, () => this.rename(writer)],
+      [5, () => this.intrude()],
       [6, () => this.sendSomethingOdd(writer)],
     ]);
     return (await change()) ?? (await this.say(writer));
@@ -87,6 +90,19 @@ export class Talk {
     return "chatter";
   }
 
+  /** Whom the first writer blocks at some time. From then on, nothing that they have said stands anywhere. */
+  private async intrude(): Promise<string> {
+    if (this.chance() < 0.3) return await this.blockIntruder();
+    const text = `Buy boats ${(this.count += 1)}`;
+    await this.intruder.say(this.roomId, text, this.chance() < 0.5 ? this.naming() : {});
+    return `The intruder says ${text}`;
+  }
+
+  async blockIntruder(): Promise<string> {
+    await this.peer(0).client.setIgnoredUsers([this.intruder.userId]);
+    return "0 blocks the intruder";
+  }
+
   /** Words that a deletion or an edit took back. They must stand nowhere. */
   takenBack(): string[] {
     const standing = new Set(this.said.flatMap(({ text, deleted }) => (deleted ? [] : text)));
@@ -96,9 +112,14 @@ export class Talk {
 
   private async say(writer: number, more?: object, { quote = "", ...manner }: Manner = {}): Promise<string> {
     const text = this.newText();
-    const id = await this.peer(writer).say(this.roomId, `${quote}${text}${this.citation()}`, more);
+    const mentions = this.chance() < 0.1 && this.naming();
+    const id = await this.peer(writer).say(this.roomId, `${quote}${text}${this.citation()}`, { ...more, ...mentions });
     this.said.push({ id, writer, text, firstText: text, edited: false, deleted: false, ...manner });
-    return `${writer} says ${text}`;
+    return `${writer} says ${text}${mentions ? " to 0" : ""}`;
+  }
+
+  private naming(): object {
+    return { "m.mentions": { user_ids: [this.peer(0).userId] } };
   }
 
   /** As agents refer to messages: by their ID, or the beginning of it. */

@@ -63,7 +63,7 @@ export async function openTopics(page: Page): Promise<Locator> {
   if (!(await panel.isVisible())) await page.getByTestId("topic-summary").click();
   await panel.waitFor();
   const done = panel.getByTestId("button-show-done");
-  if ((await done.isVisible()) && (await done.getAttribute("aria-expanded")) === "false") await done.click();
+  if ((await done.isVisible()) && (await done.getAttribute("aria-expanded")) === "false") await press(done);
   return panel;
 }
 

@@ -112,7 +112,8 @@ function finishLists({ room, roomId, stretches }: OpenChat, lists: Lists, { edit
 
 function writeSummaries(chat: OpenChat, { replies }: SortedEvents, shown: ReadonlyMap<string, TimelineEvent>): void {
   const summaries = [...replies].map(([rootId, list]) => {
-    const edited = list.map((reply) => shown.get(reply.eventId) ?? reply);
+    const heard = list.filter(({ sender }) => !chat.client.isUserIgnored(sender));
+    const edited = heard.map((reply) => shown.get(reply.eventId) ?? reply);
     return summarizeThread(chat.roomId, rootId, edited, shown.get(rootId));
   });
   const { getThread, setThreads } = useThreadsStore.getState();

@@ -97,6 +97,17 @@ test("a thread whose only reply was deleted is none, whatever the server said wi
   expect(getThreadInfo(roomId, "$1").replyCount).toBe(0);
 });
 
+test("a thread doesn't count what a blocked person said in it before", async () => {
+  const { arrive, open, room, roomId } = testChat();
+  await arrive(text(1), reply(2), { ...reply(3), sender: "@cy:server" });
+  vi.spyOn(room.client, "isUserIgnored").mockImplementation((userId) => userId === "@cy:server");
+  await open();
+  expect(useThreadsStore.getState().getThread(roomId, "$1")).toMatchObject({
+    replyCount: 1,
+    lastReply: { body: "Text 2" },
+  });
+});
+
 test("a reaction that overtakes its encrypted message shows on it", async () => {
   const { arrive, open, rows } = testChat();
   await open();

@@ -5,6 +5,7 @@ import { readContent } from "../messages/content/readContent.ts";
 import { foldTopic, type TopicEventInput, type TopicRecord } from "../topics/foldTopic.ts";
 import { keepTopicKeys, TOPIC_UPDATE_CONTENT_KEY } from "../topics/topicContent.ts";
 import { useTopicsStore } from "../topics/topicsStore.ts";
+import { findThreadRoot, listFetchedReplies } from "./fetchedReplies.ts";
 import { recordsOf } from "./recordsByRoom.ts";
 
 /** The root of the thread in which a message stands. */
@@ -19,12 +20,23 @@ export function threadRootOf(event: MatrixEvent): string | undefined {
   return threadRootOfContent(event.getWireContent());
 }
 
-/** The replies that the client holds, in no particular order. */
+/** The replies that the client holds, in no particular order. It goes on holding one whose deletion came with older history. */
 export function threadReplies(room: Room, rootId: string): MatrixEvent[] {
   const { relations } = room.getUnfilteredTimelineSet();
-  return [EventType.RoomMessage, EventType.RoomMessageEncrypted].flatMap(
-    (type) => relations.getChildEventsForEvent(rootId, "m.thread", type)?.getRelations() ?? [],
-  );
+  return [EventType.RoomMessage, EventType.RoomMessageEncrypted]
+    .flatMap((type) => relations.getChildEventsForEvent(rootId, "m.thread", type)?.getRelations() ?? [])
+    .filter((reply) => !reply.isRedacted());
+}
+
+/** The replies at hand that no live event brought: those from before a gap, and those that were sent for. */
+export function listEarlierReplies(room: Room): MatrixEvent[] {
+  const live = room.getLiveTimeline();
+  const earlier = room
+    .getUnfilteredTimelineSet()
+    .getTimelines()
+    .filter((timeline) => timeline !== live);
+  const replies = earlier.flatMap((timeline) => timeline.getEvents()).filter(threadRootOf);
+  return [...listFetchedReplies(room), ...replies];
 }
 
 /**
@@ -34,7 +46,7 @@ export function threadReplies(room: Room, rootId: string): MatrixEvent[] {
 export function isOfDeletedTopic(room: Room, event: MatrixEvent): boolean {
   const rootId = threadRootOf(event);
   if (!rootId || event.getOriginalContent()[TOPIC_UPDATE_CONTENT_KEY] === undefined) return false;
-  const root = room.findEventById(rootId);
+  const root = findThreadRoot(room, rootId);
   if (root) return root.isRedacted();
   const events = room.getLiveTimeline().getEvents();
   return events.some((other) => redactionTargetId(other) === rootId);

@@ -1,4 +1,5 @@
 import { EventType, type MatrixEvent, type Room } from "matrix-js-sdk";
+import { getClient } from "../../../app/client/clientState.ts";
 import { withUnsentRows } from "../../../media/sending/withUnsentRows.ts";
 import { threadKey, type TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
@@ -63,7 +64,7 @@ export function writeThreadSummary(roomId: string, rootId: string): void {
   const { getThread, addThread, updateThread } = useThreadsStore.getState();
   const rows = useTimelineStore.getState().getTimeline(threadKey(roomId, rootId));
   const root = rows.find((row) => row.eventId === rootId);
-  const replies = rows.filter((row) => row !== root);
+  const replies = rows.filter((row) => row !== root && !getClient()?.isUserIgnored(row.sender));
   const [first, last] = [replies[0], replies.at(-1)];
   const body = translate("shared.previews.thread");
   const found = {

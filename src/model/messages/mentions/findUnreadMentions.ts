@@ -1,8 +1,7 @@
 import type { MatrixEvent, Room } from "matrix-js-sdk";
 import { isFromBlocked } from "../../people/ignoredUsers.ts";
 import { getLastReadTs } from "../../rooms/readPoint.ts";
-import { listFetchedReplies } from "../../threads/fetchedReplies.ts";
-import { isOfDeletedTopic, threadRootOf } from "../../threads/threadReplies.ts";
+import { isOfDeletedTopic, listEarlierReplies, threadRootOf } from "../../threads/threadReplies.ts";
 import { threadReadFrom } from "../../threads/unread/threadReadMarks.ts";
 import { mentionsUser } from "./mentionsUser.ts";
 
@@ -17,7 +16,7 @@ export function findUnreadMentions(
     const root = threadRootOf(event);
     return event.getTs() > ((root ? threadReadFrom(room, root) : undefined) ?? readTs);
   };
-  return [...listFetchedReplies(room), ...room.getLiveTimeline().getEvents()].filter(
+  return [...listEarlierReplies(room), ...room.getLiveTimeline().getEvents()].filter(
     (event) =>
       event.getType() === "m.room.message" &&
       event.getSender() !== myUserId &&

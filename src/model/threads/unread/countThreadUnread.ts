@@ -5,8 +5,7 @@ import { isGoalUpdateContent } from "../../goals/goalContent.ts";
 import { readContent } from "../../messages/content/readContent.ts";
 import { isFromBlocked } from "../../people/ignoredUsers.ts";
 import { isRoutineTopicUpdate } from "../../topics/topicContent.ts";
-import { listFetchedReplies } from "../fetchedReplies.ts";
-import { isOfDeletedTopic, threadReplies, threadRootOf, topicOfThread } from "../threadReplies.ts";
+import { isOfDeletedTopic, listEarlierReplies, threadReplies, threadRootOf, topicOfThread } from "../threadReplies.ts";
 import { useThreadsStore } from "../threadsStore.ts";
 import { inThread, mentionsMe } from "./inThread.ts";
 import { isMuted } from "./notifyLevel.ts";
@@ -48,7 +47,7 @@ function isSentTo(client: MatrixClient, room: Room, reply: MatrixEvent): boolean
 
 function knownRoots(room: Room): Set<string> {
   const summaries = useThreadsStore.getState().getThreads(room.roomId);
-  const events = [...room.getLiveTimeline().getEvents(), ...listFetchedReplies(room)];
+  const events = [...room.getLiveTimeline().getEvents(), ...listEarlierReplies(room)];
   return new Set([...events.flatMap((event) => threadRootOf(event) ?? []), ...summaries.map((one) => one.rootEventId)]);
 }
 

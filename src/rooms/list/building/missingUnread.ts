@@ -1,13 +1,15 @@
-import type { MatrixClient, MatrixEvent, Room } from "matrix-js-sdk";
-import { fetchEventPage } from "../../../app/client/events/eventPages.ts";
+import { type EventTimeline, type MatrixClient, MatrixEvent, type Room } from "matrix-js-sdk";
+import { type EventPage, fetchEventPage } from "../../../app/client/events/eventPages.ts";
 import { toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
 import { serverCounts } from "../../../app/client/roomStore/serverCounts.ts";
 import { isRefusal } from "../../../app/client/sending/isRefusal.ts";
+import { isFromBlocked } from "../../../model/people/ignoredUsers.ts";
 import { readPlace } from "../../../model/rooms/readPoint.ts";
 import { touchRoom, touchRoomAt } from "../../../model/rooms/touchedRooms.ts";
 import { addFetchedReplies, addFetchedRoot, findThreadRoot } from "../../../model/threads/fetchedReplies.ts";
-import { threadReplies } from "../../../model/threads/threadReplies.ts";
+import { listEarlierReplies, threadReplies, threadRootOf } from "../../../model/threads/threadReplies.ts";
 import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
+import { countThreadUnread } from "../../../model/threads/unread/countThreadUnread.ts";
 import { inThread } from "../../../model/threads/unread/inThread.ts";
 import { isMuted } from "../../../model/threads/unread/notifyLevel.ts";
 import { queueHistoryJob } from "../previews/historyQueue.ts";
@@ -17,12 +19,14 @@ import { hasMentionFurtherBack } from "./unreadCount.ts";
 /*
  * A sync brings the last few events of a room. Which of the earlier ones count can't be told by the server's numbers alone:
  * threads have marks that it doesn't know, and it has counted people who were blocked since. Only where it counts more than
- * is at hand, the rest is sent for.
+ * is at hand, the rest is sent for, and where unread replies are from before a gap, it is asked whether they still stand.
  */
 
 const NEWEST_REPLIES = 50;
 
 const loading = new Set<string>();
+/** By the part of a room's history that began after its last gap: the threads that were looked into since. */
+const lookedInto = new WeakMap<EventTimeline, Set<string>>();
 /** By thread: how many replies the server counts that can't be had, such as deleted ones. */
 const lackingForGood = new Map<string, number>();
 /** By room: from which event on its history was searched. */
@@ -31,7 +35,7 @@ const searchedFrom = new Map<string, string | undefined>();
 export function loadMissingUnread(client: MatrixClient, room: Room): void {
   const { roomId } = room;
   if (loading.has(roomId)) return;
-  const threads = isMuted(client, roomId) ? [] : threadsToLookInto(client, room);
+  const threads = isMuted(client, roomId) ? [] : [...threadsToLookInto(client, room), ...outdatedThreads(client, room)];
   const isPartial = searchedFrom.get(roomId) !== oldestId(room) && lacksMessages(client, room);
   if (threads.length === 0 && !isPartial) return;
   loading.add(roomId);
@@ -40,7 +44,7 @@ export function loadMissingUnread(client: MatrixClient, room: Room): void {
     activeAt: room.getLastActiveTimestamp(),
     async run() {
       try {
-        for (const rootId of threads) await loadReplies(client, room, rootId);
+        for (const rootId of new Set(threads)) await loadReplies(client, room, rootId);
         if (isPartial) {
           await pageBackUntil(client, room, () => readPlace(room).index >= 0);
           searchedFrom.set(roomId, oldestId(room));
@@ -74,6 +78,14 @@ function threadsToLookInto(client: MatrixClient, room: Room): string[] {
   });
 }
 
+/** Those with unread replies from before a gap, in which they may have been deleted. */
+function outdatedThreads(client: MatrixClient, room: Room): string[] {
+  const roots = new Set(listEarlierReplies(room).map(threadRootOf));
+  if (roots.size === 0) return [];
+  const known = lookedInto.get(room.getLiveTimeline());
+  return [...countThreadUnread(client, room).keys()].filter((rootId) => roots.has(rootId) && !known?.has(rootId));
+}
+
 /** How many more replies the server counts, since the last receipt for all threads, than this device holds. */
 function countLacking(room: Room, rootId: string): number {
   const readAt = room.getLastUnthreadedReceiptFor(room.myUserId)?.ts ?? 0;
@@ -86,17 +98,40 @@ const isRootKnown = (room: Room, rootId: string) =>
 
 async function loadReplies(client: MatrixClient, room: Room, rootId: string): Promise<void> {
   const { roomId } = room;
+  const timeline = room.getLiveTimeline();
   try {
     const page = await fetchEventPage(client, { roomId, rootId }, { limit: NEWEST_REPLIES });
     const replies = (page.chunk ?? []).filter((raw) => raw !== null);
     addFetchedReplies(room, await Promise.all(replies.map((raw) => toClearEvent(client, roomId, raw))));
+    const outdated = [findThreadRoot(room, rootId), ...vanishedReplies(client, room, rootId, page)];
     // Who began the thread decides whether it concerns the user.
     if (!isRootKnown(room, rootId)) {
       addFetchedRoot(room, await toClearEvent(client, roomId, await client.fetchRoomEvent(roomId, rootId)));
     }
+    await strikeOutDeleted(client, room, outdated);
   } catch (error) {
     // A thread can have begun before the user was let in.
     if (!isRefusal(error)) throw error;
   }
   lackingForGood.set(rootId, Math.max(0, countLacking(room, rootId)));
+  lookedInto.set(timeline, new Set(lookedInto.get(timeline)).add(rootId));
+}
+
+/** Those at hand that the server lists no more. */
+function vanishedReplies(client: MatrixClient, room: Room, rootId: string, page: EventPage): MatrixEvent[] {
+  const ids = new Set(page.chunk?.map((raw) => raw?.event_id));
+  const from = page.next_batch ? (page.chunk?.at(-1)?.origin_server_ts ?? 0) : 0;
+  return threadReplies(room, rootId).filter(
+    (reply) => !ids.has(reply.getId()) && reply.getTs() >= from && !isFromBlocked(client, reply),
+  );
+}
+
+/** The client does so only with what is deleted while it listens. */
+async function strikeOutDeleted(client: MatrixClient, room: Room, events: (MatrixEvent | undefined)[]): Promise<void> {
+  const live = room.getLiveTimeline().getEvents();
+  for (const event of events) {
+    if (!event || event.isRedacted() || live.includes(event)) continue;
+    const { unsigned } = await client.fetchRoomEvent(room.roomId, event.getId() ?? "");
+    if (unsigned?.redacted_because) event.makeRedacted(new MatrixEvent(unsigned.redacted_because), room);
+  }
 }

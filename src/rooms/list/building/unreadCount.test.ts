@@ -211,3 +211,20 @@ test("only where the server counts more than is at hand, the rest is sent for, o
   expect(main.requests).toEqual(["messages 50"]);
   expect(main.shown()).toBe("38 @");
 });
+
+test("replies from before a gap go on counting, but for those that were deleted in it", async () => {
+  const said = [text(1, "Mine", {}, mine), reply(2), reply(3, mention)];
+  const deleted = event(3, "m.room.message", {}, { unsigned: { redacted_because: deletion(20, 3) as never } });
+  const server: Server = { readUpTo: 1, counts: [2, 0, 1], history: [said[0]!, said[1]!, deleted] };
+  const { client, room, requests, shown, arrive } = await group(said, server);
+  room.resetLiveTimeline("30", "3");
+  await arrive(...texts(31, 32));
+  expect(shown()).toBe("4 @");
+
+  const stop = followTouches(() => loadMissingUnread(client, room));
+  loadMissingUnread(client, room);
+  await pause(200);
+  stop();
+  expect(shown()).toBe("3");
+  expect(requests).toEqual(["relations $1/m.thread", "event $1", "event $3"]);
+});
