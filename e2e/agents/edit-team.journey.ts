@@ -170,6 +170,8 @@ test("a team's rules are read and written on pages of their own", async ({ front
   );
   await page.goto(`/agents/teams/${encodeURIComponent(foreign)}/edit`);
   await expect(page.getByText("Only the team's Lead can edit it")).toBeVisible();
-  await page.goto(`/agents/teams/${encodeURIComponent("!none:localhost")}`);
-  await expect(page.getByText("Not one of your teams")).toBeVisible();
+  for (const none of ["!none:localhost", "constructor"]) {
+    await page.goto(`/agents/teams/${encodeURIComponent(none)}`);
+    await expect(page.getByText("Not one of your teams")).toBeVisible();
+  }
 });

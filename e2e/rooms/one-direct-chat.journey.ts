@@ -1,8 +1,9 @@
 import type { Page } from "@playwright/test";
 import { expectAccessible } from "../harness/accessible.ts";
-import { makeAccount, makeRoom } from "../harness/accounts.ts";
+import { callApi, makeAccount, makeRoom } from "../harness/accounts.ts";
 import { expect, test } from "../harness/journey.ts";
 import type { Person } from "../harness/person.ts";
+import { roomPath } from "../harness/room.ts";
 import { chooseAction } from "../list/chatList.ts";
 import { directChatFor, onServer, openChatWith, openRoomId, search } from "./steps.ts";
 
@@ -36,6 +37,15 @@ async function say(page: Page, text: string): Promise<void> {
   await page.getByTestId("input-message").fill(text);
   await page.getByTestId("input-message").press("Enter");
   await expect(page.getByTestId("message-bubble").filter({ hasText: text })).toBeVisible();
+}
+
+/** Accepts the one invitation that waits, and gives the chat that it leads to. */
+async function acceptOnly(page: Page): Promise<string> {
+  await page.getByTestId("icon-nav-contacts").click();
+  await page.getByTestId("invitations-entry").click();
+  await page.getByRole("button", { name: "Accept" }).click();
+  await page.getByRole("button", { name: "Open chat" }).click();
+  return await openRoomId(page);
 }
 
 test("two people have one direct chat, however often they open it, and both accounts list it", async ({
@@ -185,14 +195,45 @@ test("what was written into an encrypted chat doesn't go on in one in clear", as
   const own = await openChatWith(ann.page, bo);
   await say(ann.page, "The code is 4711");
   const clear = await makeRoom(front.origin, bo, { ...directChatFor(ann), initial_state: [] });
-  await ann.page.getByTestId("icon-nav-contacts").click();
-  await ann.page.getByTestId("invitations-entry").click();
-  await ann.page.getByRole("button", { name: "Accept" }).click();
-  await ann.page.getByRole("button", { name: "Open chat" }).click();
-  expect(await openRoomId(ann.page)).toBe(clear);
+  expect(await acceptOnly(ann.page)).toBe(clear);
   await expect(ann.page.getByTestId(`room-${own}`)).toContainText("The code is 4711");
   await expect(ann.page.getByTestId(`room-${clear}`)).toContainText("No messages yet");
   expect((await anns.rooms()).toSorted()).toEqual([own, clear].toSorted());
+});
+
+test("somebody who also has a chat in clear with the user is written to in the encrypted one", async ({
+  person,
+  front,
+}) => {
+  const [ann, bo] = await Promise.all([person("ann"), makeAccount(front.origin, "bo")]);
+  const own = await openChatWith(ann.page, bo);
+  await onServer(front.origin, bo).act(own, "join");
+  const clear = await makeRoom(front.origin, bo, { ...directChatFor(ann), initial_state: [] });
+  await callApi(front.origin, `${roomPath(clear)}/send/m.room.message/1`, {
+    method: "PUT",
+    token: bo.accessToken,
+    body: { msgtype: "m.text", body: "Let's go on here" },
+  });
+  expect(await acceptOnly(ann.page)).toBe(own);
+  await expect(ann.page.getByTestId(`room-${clear}`)).toContainText("Let's go on here");
+  expect(await openChatWith(ann.page, bo)).toBe(own);
+});
+
+test("what was written for one person isn't sent on to a chat of several", async ({ person, front }) => {
+  const [ann, bo, carl] = await Promise.all([
+    person("ann"),
+    makeAccount(front.origin, "bo"),
+    makeAccount(front.origin, "carl"),
+  ]);
+  const own = await openChatWith(ann.page, bo);
+  await say(ann.page, "Carl gets on my nerves");
+  // As another app makes it.
+  const invite = [ann.userId, carl.userId];
+  const group = await makeRoom(front.origin, bo, { ...directChatFor(ann), invite, creation_content: {} });
+  expect(await acceptOnly(ann.page)).toBe(group);
+  await expect(ann.page.getByTestId(`room-${group}`)).toContainText("No messages yet");
+  expect(await openChatWith(ann.page, bo)).toBe(own);
+  await expect(ann.page.getByTestId("message-bubble")).toContainText("Carl gets on my nerves");
 });
 
 /** Each opens a chat for the other in the same moment. */
@@ -205,14 +246,7 @@ async function openEachOther(ann: Person, bo: Person): Promise<void> {
 /** Gives the chat that both are led to. */
 async function acceptEachOther(pages: Page[]): Promise<string | undefined> {
   await meetAt(pages, "**/join/*");
-  const opened = pages.map(async (page) => {
-    await page.getByTestId("icon-nav-contacts").click();
-    await page.getByTestId("invitations-entry").click();
-    await page.getByRole("button", { name: "Accept" }).click();
-    await page.getByRole("button", { name: "Open chat" }).click();
-    return await openRoomId(page);
-  });
-  const [chat, same] = await Promise.all(opened);
+  const [chat, same] = await Promise.all(pages.map(acceptOnly));
   expect(same).toBe(chat);
   return chat;
 }

@@ -71,7 +71,7 @@ test("a new device shows a number, and its owner taps it on any device they have
   expect(await signedInAs(newOne)).toBe(account.userId);
 });
 
-test("a question that nobody waits for takes no keys from who is typing", async ({ front, person, room }) => {
+test("a question that comes up by itself takes no keys from who is typing", async ({ front, person, peer, room }) => {
   const ann = await person("ann");
   const { page } = ann;
   const roomId = await room([ann], { name: "Harbour" });
@@ -93,6 +93,13 @@ test("a question that nobody waits for takes no keys from who is typing", async 
   await page.keyboard.press("Escape");
   await expect(sheet).toBeHidden();
   await expect(input).toBeFocused();
+
+  const crypto = (await peer(ann)).client.getCrypto();
+  await crypto?.userHasCrossSigningKeys(ann.userId, true);
+  await crypto?.requestOwnUserVerification();
+  await expect(page.getByTestId("incoming-device-approval")).toBeVisible();
+  await page.keyboard.type("At noon");
+  await expect(input).toHaveValue("At noon");
 });
 
 test("a press that a question comes up under doesn't answer it", async ({ front, person }) => {
@@ -209,7 +216,7 @@ test("a link signs nobody in to a stranger's account before they say so", async 
   await expect(goOn).not.toHaveAttribute("aria-disabled", "true");
   await expectAccessible(page);
   expect(claims()).toBe(before);
-  await goOn.click();
+  await goOn.dblclick();
   await expect(page.getByText("Allow it on your other device")).toBeVisible();
   await page.reload();
   await expect(page.getByTestId("input-phone-signin-code")).toBeVisible();

@@ -32,7 +32,14 @@ export function IncomingDeviceApprovalDialog() {
   const comparing = useIncomingApproval((state) => state.status === "show-sas");
   const title = translate(comparing ? "widgets.approval.compareTitle" : "widgets.approval.title");
   return (
-    <Overlay open={open} onClose={() => void declineDevice()} title={title} className="md:max-w-100" visibleTitle>
+    <Overlay
+      open={open}
+      unasked
+      onClose={() => void declineDevice()}
+      title={title}
+      className="md:max-w-100"
+      visibleTitle
+    >
       <div className="dialog" data-testid="incoming-device-approval">
         <IconButton
           icon={X}

@@ -25,7 +25,9 @@ export function PhoneSigninPage() {
   }
 
   function currentStep() {
-    if (givenClaim) return <ClaimLinkQuestion key={givenClaim} onContinue={() => claimGiven(givenClaim)} />;
+    if (givenClaim) {
+      return <ClaimLinkQuestion key={givenClaim} busy={signin.busy} onContinue={() => claimGiven(givenClaim)} />;
+    }
     if (step.kind === "start") return <ClaimCodeForm signin={signin} code={code} onChange={setCode} />;
     if (step.kind === "ask") return <AskByNameForm signin={signin} user={user} onChange={setUser} />;
     return <WaitingStep signin={signin} step={step} />;

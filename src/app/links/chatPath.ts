@@ -6,12 +6,13 @@ export function chatPath(roomId: string, eventId?: string, threadId?: string): s
   return `/chats/${encodeURIComponent(roomId)}?${query}`.replace(/\?$/, "");
 }
 
-/** The room of a chat's path. A link may hold anything, also what doesn't decode. */
+/** The room of a chat's path. A link may hold anything, also what doesn't decode, and names that every object has. */
 export function roomIdOfPath(path: string): string | undefined {
   const segment = /^\/chats\/([^/]+)/.exec(path)?.[1];
   if (!segment) return undefined;
   try {
-    return decodeURIComponent(segment);
+    const roomId = decodeURIComponent(segment);
+    return roomId.startsWith("!") ? roomId : undefined;
   } catch {
     return undefined;
   }

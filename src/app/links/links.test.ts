@@ -1,5 +1,6 @@
 // @vitest-environment-options {"url": "https://chat.example:8443/contacts"}
 import { describe, expect, test, vi } from "vitest";
+import { roomIdOfPath } from "./chatPath.ts";
 
 vi.mock("../config.ts", () => ({ APP_CONFIG: { webAppUrl: "https://app.example" } }));
 
@@ -35,6 +36,12 @@ describe("links to chats and people", () => {
     ["https://matrix.to/#/%E0%A4%A", undefined],
   ])("%s", (link, target) => expect(parseChatLink(link)).toEqual(target));
 });
+
+test.each([
+  ["/chats/%21room%3Aexample.org/more", "!room:example.org"],
+  ["/chats/%E0%A4%A", undefined],
+  ["/chats/constructor", undefined],
+])("the path %s is that of the chat %s", (path, roomId) => expect(roomIdOfPath(path)).toBe(roomId));
 
 describe("links that add a contact", () => {
   test.each([

@@ -53,7 +53,8 @@ export function useRoomTeam(roomId: string | undefined): TeamRecord | null | und
   const client = clientReady ? getClient() : undefined;
   const { subscribe, read } = useMemo(() => {
     const readTeam = () => {
-      const room = client?.getRoom(roomId);
+      // A link may name anything. For what every object has, the client would give that.
+      const room = roomId?.startsWith("!") ? client?.getRoom(roomId) : undefined;
       return isLeft(room) ? undefined : getRoomTeam(room);
     };
     return followTeams(client, readTeam, roomId);

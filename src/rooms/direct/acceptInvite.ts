@@ -1,4 +1,4 @@
-import { type MatrixClient, MatrixError } from "matrix-js-sdk";
+import { KnownMembership, type MatrixClient, MatrixError } from "matrix-js-sdk";
 import { isRefusal } from "../../app/client/sending/isRefusal.ts";
 import {
   directInviterOf,
@@ -36,7 +36,7 @@ export async function acceptInvite(client: MatrixClient, roomId: string): Promis
     return shared.roomId;
   }
   void takeEarlierMessagesFromInviter(client, roomId, invitation);
-  if (!partner) return roomId;
+  if (!partner || (await isGroup(client, roomId))) return roomId;
   const kept = shared
     ? roomId
     : await keepOneChat(client, partner, roomId).catch((error: unknown) => {
@@ -64,6 +64,20 @@ export async function joinRoom(client: MatrixClient, roomId: string): Promise<vo
   } catch (error) {
     const { joined_rooms: joined } = await client.getJoinedRooms();
     if (!joined.includes(roomId)) throw error;
+  }
+}
+
+/**
+ * Other apps call a chat of several people direct as well. What waits for one of them isn't for the others; without an
+ * answer nobody can tell.
+ */
+async function isGroup(client: MatrixClient, roomId: string): Promise<boolean> {
+  try {
+    const { chunk } = await client.members(roomId, undefined, KnownMembership.Leave);
+    return (chunk ?? []).length > 2;
+  } catch (error) {
+    warnThat("Couldn't look for others in the chat:")(error);
+    return true;
   }
 }
 

@@ -22,7 +22,9 @@ export async function keepOneChat(client: MatrixClient, userId: string, joinedRo
   const own = await findOwnChatWith(client, userId);
   if (!own) return joinedRoomId;
   // Both have come into the other's chat, and stay in both. Each finds the same one without asking the other.
-  const shared = [joinedRoomId, own].toSorted();
+  const both = [joinedRoomId, own].toSorted();
+  const encrypted = both.filter((roomId) => isEncrypted(client, roomId));
+  const shared = encrypted.length > 0 ? encrypted : both;
   for (const roomId of shared) if (await isUsed(client, roomId)) return roomId;
   return shared[0] ?? joinedRoomId;
 }
@@ -66,7 +68,7 @@ async function leaveDeserted(client: MatrixClient, userId: string, roomId: strin
   const findWords = async () => {
     if (await isIn(client, roomId, userId)) return undefined;
     const words = await findUnheardWords(client, roomId, userId);
-    return words?.length && !client.getRoom(otherId)?.hasEncryptionStateEvent() ? undefined : words;
+    return words?.length && !isEncrypted(client, otherId) ? undefined : words;
   };
 
   return await inTurn(roomId, async () => {
@@ -100,6 +102,9 @@ async function leaveOwnChat(client: MatrixClient, userId: string, roomId: string
 }
 
 const isClosed = (room: Room | null): boolean => room?.getJoinRule() === JoinRule.Private;
+
+const isEncrypted = (client: MatrixClient, roomId?: string): boolean =>
+  client.getRoom(roomId)?.hasEncryptionStateEvent() ?? false;
 
 async function isIn(client: MatrixClient, roomId: string, userId: string): Promise<boolean> {
   return (await askMembershipOf(client, roomId, userId)) === KnownMembership.Join;

@@ -30,9 +30,13 @@ export function twinsOf(client: MatrixClient, room: Room): Room[] {
   return others.flatMap((roomId) => client.getRoom(roomId) ?? []).filter(isJoined);
 }
 
-/** The lowest leads: a chat with words, then one that the other is still in. */
+/**
+ * The lowest leads: an encrypted chat, since whoever runs the server can put another kind beside it, then one with words,
+ * then one that the other is still in.
+ */
 function rankOf(room: Room): string {
-  return `${Number(isSilent(room))}${Number(isDeserted(room))}${room.roomId}`;
+  const isInClear = !room.hasEncryptionStateEvent();
+  return `${Number(isInClear)}${Number(isSilent(room))}${Number(isDeserted(room))}${room.roomId}`;
 }
 
 function isDeserted(room: Room): boolean {
