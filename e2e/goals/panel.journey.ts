@@ -94,6 +94,9 @@ test("what is typed for a new goal outlives its sheet, until it's discarded", as
   await expect(title).toHaveValue("Sail to Hull");
   // Beside the sheet.
   await page.mouse.click(5, 5);
+  await question.getByRole("button", { name: "Keep editing" }).click();
+  await expect(title).toBeFocused();
+  await page.mouse.click(5, 5);
   await page.getByTestId("button-discard-form").click();
   await expect(title).toBeHidden();
   await openSheet();

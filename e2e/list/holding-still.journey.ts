@@ -30,10 +30,14 @@ test("no chat moves away from under the pointer, nor from where somebody reads t
   for (const roomId of [fourth, third, second]) await expect(unread(roomId)).toBeVisible();
   await expect(waitingRow(page)).toBeAttached();
   expect(await placeOf(third)).toBe(place);
-  await page.mouse.down();
-  await page.mouse.up();
-  await expect(page).toHaveURL(new RegExp(encodeURIComponent(third)));
+  // Twice, as many people press everything.
+  for (const clickCount of [1, 2]) {
+    await page.mouse.down({ clickCount });
+    await page.mouse.up({ clickCount });
+    await page.waitForTimeout(150);
+  }
   await expect(async () => expect(await placeOf(second)).toBeLessThan((await placeOf(third)) ?? NaN)).toPass();
+  await expect(page).toHaveURL(new RegExp(encodeURIComponent(third)));
   await expect(waitingRow(page)).toBeInViewport();
 
   // Further down, and without a pointer.

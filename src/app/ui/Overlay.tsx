@@ -119,7 +119,13 @@ export function Overlay({
     <Dialog.Root open={open} onOpenChange={(next) => !next && onClose()}>
       {open && <BeforeContent onMount={rememberOpener} />}
       <Dialog.Portal>
-        <Dialog.Overlay className="overlay-wash" data-for={variant} data-testid={washTestId} />
+        <Dialog.Overlay
+          className="overlay-wash"
+          data-for={variant}
+          data-testid={washTestId}
+          // A press beside a dialog that stays open, to ask something first, must not take the focus out of it.
+          onMouseDown={(event) => event.preventDefault()}
+        />
         <Dialog.Content
           ref={setContent}
           role={role}

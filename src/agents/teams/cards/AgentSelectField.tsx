@@ -71,7 +71,7 @@ function ChosenAgentRow({ agent, onChange }: { agent: OfferedAgent; onChange(): 
       <AgentAvatarWithConnection agent={agent} connection={connection} size={40} />
       <div className="min-w-0 flex-1">
         <p className="flex items-center gap-1.5">
-          <b className="cut type-name">{agent.name}</b>
+          <b className="line-clamp-3 type-name wrap-anywhere">{agent.name}</b>
           {!agent.signedIn && <SetUpPill />}
         </p>
         {agent.about && <p className="line-clamp-2 type-note text-dimmed wrap-anywhere">{agent.about}</p>}

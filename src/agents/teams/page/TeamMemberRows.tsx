@@ -61,7 +61,7 @@ function TeamMemberRow({ userId, role, name, avatarName, agent, onOpen }: TeamMe
     <div className="person-row">
       <Avatar alt="" size={36} fallbackText={avatarName} colorSeed={userId} />
       <span className="lines">
-        <b className="cut">{name}</b>
+        <b className="line-clamp-3">{name}</b>
       </span>
       <RolePill role={role} />
     </div>
@@ -74,7 +74,7 @@ function AgentRow({ agent, role, name, onOpen }: { agent: MyAgent; role: string;
     <button type="button" className="person-row" onClick={onOpen}>
       <AgentAvatarWithConnection agent={agent} connection={connection} size={36} />
       <span className="lines">
-        <b className="cut">{name}</b>
+        <b className="line-clamp-3">{name}</b>
         <small className="cut">{connection.text}</small>
       </span>
       <RolePill role={role} />

@@ -2,10 +2,10 @@ import { type PointerEvent, useEffect, useState } from "react";
 
 /** Whoever rests on a row for longer isn't about to press it. */
 const AIMING_MS = 30_000;
-/** A flung list runs on after the finger, and a tap becomes a click a moment after it. */
+/** A flung list runs on after the finger, a tap becomes a click a moment after it, and many people click twice. */
 const MOVING_MS = 500;
 
-/** Whether somebody may be about to press a row: from a movement of the pointer over the list until it clicks or leaves. */
+/** Whether somebody may be about to press a row: from a movement of the pointer over the list until it has clicked or leaves. */
 export function useAiming() {
   const [aiming, setAiming] = useState(false);
   const [{ handlers, stop }] = useState(() => watchPointer(setAiming));
@@ -48,7 +48,7 @@ function watchPointer(onChange: (aiming: boolean) => void) {
     onPointerCancel: moveOn,
     onPointerLeave: (event: PointerEvent) => void (isTouch(event) || stop()),
     onScroll: () => void (until < performance.now() + MOVING_MS && moveOn()),
-    onClick: stop,
+    onClick: moveOn,
     onContextMenu: stop,
   };
   return { handlers, stop };
