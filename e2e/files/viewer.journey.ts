@@ -60,8 +60,8 @@ test("the viewer covers a thread unread, is wide only for a while, and goes with
   const viewer = page.getByTestId("file-viewer");
   const width = async () => Math.round((await viewer.boundingBox())!.width);
 
-  // Without the renderer's script the app goes on.
-  const mend = fault(({ path }) => (path.includes("/PdfView-") ? "drop" : undefined));
+  // Without the renderer's script the app goes on. While the site answers, the page would load anew for it.
+  const mend = fault(({ path }) => (path === "/" || path.includes("/PdfView-") ? "drop" : undefined));
   await sendingAndViewing(page, bo, roomId)("a.pdf", "%PDF");
   await expect(viewer).toContainText("Check your connection");
   mend();
