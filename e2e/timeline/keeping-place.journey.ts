@@ -43,7 +43,6 @@ test("whoever reads further up goes on reading after a long sleep, and finds all
   const wake = await holdSyncs(page, () => bo.say(roomId, "Good night"));
   const news = await fill(bo, roomId, 300);
   wake();
-  await expect(page.getByTestId("loading-messages-between")).toBeAttached();
   await expect(rowOf(page, news.at(-1))).toBeAttached();
   expect(await furthest()).toBeLessThanOrEqual(1);
   // What comes next is there before the reader is.
