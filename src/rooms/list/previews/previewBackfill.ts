@@ -36,7 +36,7 @@ export function queuePreviewBackfill(client: MatrixClient, room: Room, confirmin
 }
 
 /** One page further into the past, decrypted. */
-export async function pageBack(client: MatrixClient, room: Room, limit = PAGE_EVENTS): Promise<boolean> {
+async function pageBack(client: MatrixClient, room: Room, limit = PAGE_EVENTS): Promise<boolean> {
   const timeline = room.getLiveTimeline();
   const hasMore = await client.paginateEventTimeline(timeline, { backwards: true, limit });
   await Promise.all(timeline.getEvents().map((event) => client.decryptEventIfNeeded(event)));
