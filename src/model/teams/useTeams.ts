@@ -85,10 +85,10 @@ function followTeams<Value>(client: MatrixClient | undefined, readNow: () => Val
       value = news;
       changed();
     };
-    // A first sync brings a thousand rooms at once.
     const soon = () => (timer ??= setTimeout(readAgain));
+    // A first sync brings a thousand rooms, one after another.
     const onRoom = (room: Room) => {
-      if (!roomId || room.roomId === roomId) soon();
+      if (roomId ? room.roomId === roomId : getRoomTeam(room)) soon();
     };
     const onState = (event: MatrixEvent) => {
       const type = event.getType();

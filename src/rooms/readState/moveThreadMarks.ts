@@ -49,6 +49,11 @@ export async function sendThreadReceipt(
 export async function startThreadsRead(client: MatrixClient, room: Room): Promise<void> {
   const since = Date.now();
   await waitForInitialSync(client);
+  // The server counts the replies from a receipt for all threads on. Until it has one, it counts from the user's last entry
+  // as a member, which a new name replaces: all that waited in the threads would be forgotten.
+  const entry = room.getMember(room.myUserId)?.events.member;
+  if (entry && !room.getLastUnthreadedReceiptFor(room.myUserId))
+    await client.sendReceipt(entry, ReceiptType.ReadPrivate, {}, true);
   await changeRoomAccountData(client, room, THREADS_READ, (marks) =>
     timeOf(marks.since) ? undefined : { ...marks, since },
   );

@@ -31,7 +31,11 @@ export function writeThreadRows(
   const reactions = indexReactions(room);
 
   const rows = new Map(complete ? [] : [...shown].filter(([eventId]) => eventId.startsWith("$")));
-  for (const event of [...fetched, room.findEventById(rootId), ...threadReplies(room, rootId)]) {
+  // Of two copies the later one counts. A sync keeps what it brought current, but not what was sent for before.
+  const isInSync = (reply: MatrixEvent) => room.findEventById(reply.getId() ?? "") === reply;
+  const held = threadReplies(room, rootId);
+  const [synced, sentFor] = [held.filter(isInSync), held.filter((reply) => !isInSync(reply))];
+  for (const event of [...sentFor, ...fetched, room.findEventById(rootId), ...synced]) {
     const eventId = event?.getId();
     // What has a status is still being sent, and has its row from there.
     if (!event || !eventId || event.status || event.isRedacted() || deleted.has(eventId)) continue;

@@ -10,7 +10,6 @@ import { addFetchedReplies, addFetchedRoot, findThreadRoot } from "../../../mode
 import { listEarlierReplies, threadReplies, threadRootOf } from "../../../model/threads/threadReplies.ts";
 import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import { countThreadUnread } from "../../../model/threads/unread/countThreadUnread.ts";
-import { inThread } from "../../../model/threads/unread/inThread.ts";
 import { isMuted } from "../../../model/threads/unread/notifyLevel.ts";
 import { queueHistoryJob } from "../previews/historyQueue.ts";
 import { pageBackUntil } from "../previews/previewBackfill.ts";
@@ -35,7 +34,7 @@ const searchedFrom = new Map<string, string | undefined>();
 export function loadMissingUnread(client: MatrixClient, room: Room): void {
   const { roomId } = room;
   if (loading.has(roomId)) return;
-  const threads = isMuted(client, roomId) ? [] : [...threadsToLookInto(client, room), ...outdatedThreads(client, room)];
+  const threads = isMuted(client, roomId) ? [] : [...threadsToLookInto(room), ...outdatedThreads(client, room)];
   const isPartial = searchedFrom.get(roomId) !== oldestId(room) && lacksMessages(client, room);
   if (threads.length === 0 && !isPartial) return;
   loading.add(roomId);
@@ -66,24 +65,30 @@ function lacksMessages(client: MatrixClient, room: Room): boolean {
   return hasMentionFurtherBack(client, room) || client.getIgnoredUsers().some((userId) => room.getMember(userId));
 }
 
-function threadsToLookInto(client: MatrixClient, room: Room): string[] {
+/**
+ * Those in which the server counts more replies than are at hand, or of which only the end is: who has begun them, or what
+ * else makes them the user's, may stand further back.
+ */
+function threadsToLookInto(room: Room): string[] {
   const counted = [...serverCounts(room.roomId).threads.keys()];
   return counted.filter((rootId) => {
     const known = lackingForGood.get(rootId);
     const lacking = countLacking(room, rootId);
     if (known !== undefined && lacking < known) lackingForGood.set(rootId, Math.max(0, lacking));
-    return (
-      lacking > (known ?? 0) || (known === undefined && !isRootKnown(room, rootId) && !inThread(client, room, rootId))
-    );
+    return lacking > (known ?? 0) || !(isWhole(room, rootId) || isLookedInto(room, rootId));
   });
 }
+
+const isWhole = (room: Room, rootId: string) =>
+  room.getUnfilteredTimelineSet().eventIdToTimeline(rootId) === room.getLiveTimeline();
+
+const isLookedInto = (room: Room, rootId: string) => lookedInto.get(room.getLiveTimeline())?.has(rootId) === true;
 
 /** Those with unread replies from before a gap, in which they may have been deleted. */
 function outdatedThreads(client: MatrixClient, room: Room): string[] {
   const roots = new Set(listEarlierReplies(room).map(threadRootOf));
   if (roots.size === 0) return [];
-  const known = lookedInto.get(room.getLiveTimeline());
-  return [...countThreadUnread(client, room).keys()].filter((rootId) => roots.has(rootId) && !known?.has(rootId));
+  return [...countThreadUnread(client, room).keys()].filter((id) => roots.has(id) && !isLookedInto(room, id));
 }
 
 /** How many more replies the server counts, since the last receipt for all threads, than this device holds. */

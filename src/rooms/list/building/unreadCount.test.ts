@@ -1,4 +1,4 @@
-import { type IPushRules, MatrixEvent, type Room } from "matrix-js-sdk";
+import { type IPushRules, type MatrixClient, MatrixEvent, type Room } from "matrix-js-sdk";
 import { expect, test } from "vitest";
 import { noteServerCounts } from "../../../app/client/roomStore/serverCounts.ts";
 import { pause } from "../../../app/waiting/pause.ts";
@@ -76,6 +76,15 @@ async function group(events: RawEvent[], { counts = [0], readUpTo, history }: Se
 function readTo(room: Room, number: number): void {
   const receipt = { [`$${number}`]: { "m.read": { [ME]: { ts: number } } } };
   room.addReceipt(new MatrixEvent({ type: "m.receipt", content: receipt }));
+}
+
+async function lookInto(client: MatrixClient, room: Room): Promise<void> {
+  const stop = followTouches(() => loadMissingUnread(client, room));
+  loadMissingUnread(client, room);
+  loadMissingUnread(client, room);
+  // Long enough for a second look.
+  await pause(200);
+  stop();
 }
 
 test.each<[string, string, RawEvent[], Server?]>([
@@ -191,12 +200,7 @@ test("only where the server counts more than is at hand, the rest is sent for, o
   const requestsFor = async (server: Server) => {
     const { client, room, requests, shown, arrive } = await group(news, { ...server, history });
     room.getLiveTimeline().setPaginationToken("20", "b" as never);
-    const stop = followTouches(() => loadMissingUnread(client, room));
-    loadMissingUnread(client, room);
-    loadMissingUnread(client, room);
-    // Long enough for a second look.
-    await pause(200);
-    stop();
+    await lookInto(client, room);
     return { requests, shown, arrive };
   };
   expect((await requestsFor({ readUpTo: 2, counts: [36] })).requests).toEqual([]);
@@ -221,10 +225,22 @@ test("replies from before a gap go on counting, but for those that were deleted 
   await arrive(...texts(31, 32));
   expect(shown()).toBe("4 @");
 
-  const stop = followTouches(() => loadMissingUnread(client, room));
-  loadMissingUnread(client, room);
-  await pause(200);
-  stop();
+  await lookInto(client, room);
   expect(shown()).toBe("3");
   expect(requests).toEqual(["relations $1/m.thread", "event $1", "event $3"]);
+});
+
+test("a thread that the user has taken on in a gap counts, though all that is unread there came before", async () => {
+  const said = [text(1, "Plan", { "com.wyndlark.topic": { title: "Plan" } }), reply(2)];
+  const takenOn = text(3, "Mine now", { ...inThread, "com.wyndlark.topic_update": { owner: ME } }, mine);
+  const { client, room, shown, arrive } = await group(said, {
+    readUpTo: 1,
+    counts: [2, 0, 1],
+    history: [...said, takenOn],
+  });
+  room.resetLiveTimeline("30", "3");
+  await arrive(...texts(31, 32));
+  expect(shown()).toBe("2");
+  await lookInto(client, room);
+  expect(shown()).toBe("3");
 });
