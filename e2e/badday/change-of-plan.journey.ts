@@ -97,10 +97,11 @@ test(`however topics, goals and requests change, all devices list the same (seed
     if (!title) return;
     await openWaiting(page);
     const name = pickFrom(chance, ["Allow", "Deny", "Dismiss"]);
+    const card = waitingCard(page, title);
     // A press that follows the last one at once counts as its echo.
     await expect(async () => {
-      await waitingCard(page, title).getByRole("button", { name }).click({ timeout: 1000 });
-      await expect(waitingCard(page, title)).toBeHidden({ timeout: 1000 });
+      if (await card.isVisible()) await card.getByRole("button", { name }).click({ timeout: 1000 });
+      await expect(card).toBeHidden({ timeout: 1000 });
     }).toPass({ timeout: READING_LIMIT_MS });
     await work.settle(title);
     tell(`Ann answers ${title} in the page: ${name}`);
