@@ -52,6 +52,12 @@ test("of two tabs only the one in use runs, and both end together", async ({ per
   await expect(chatList(first)).toContainText("News");
   await expect(row(first, "Don't forget").getByRole("img", { name: "Sent" })).toBeVisible();
   await expect(first.getByTestId("waiting-attachment")).toHaveCount(1);
+  // A short look at the other tab leaves nothing there.
+  await comeBackTo(second);
+  await comeBackTo(first);
+  await makeRoom(front.origin, account, { name: "More" });
+  await expect(chatList(first)).toContainText("More");
+  await expect(first.getByTestId("waiting-attachment")).toHaveCount(1);
   await box.press("Enter");
   await expect(row(first, "list.txt")).toBeVisible();
 
@@ -59,11 +65,16 @@ test("of two tabs only the one in use runs, and both end together", async ({ per
   await box.fill("Don't forget the milk");
   await comeBackTo(second);
   await second.getByTestId(`room-${notes}`).click();
-  await expect(second.getByTestId("input-message")).toHaveValue("Don't forget the milk");
-  await second.getByTestId("input-message").press("Enter");
-  await expect(row(second, "Don't forget the milk")).toBeVisible();
+  const otherBox = second.getByTestId("input-message");
+  await expect(otherBox).toHaveValue("Don't forget the milk");
+  await otherBox.fill("Don't forget the tea");
   await comeBackTo(first);
-  await expect(row(first, "Don't forget the milk")).toBeVisible();
+  await expect(box).toHaveValue("Don't forget the tea");
+  await comeBackTo(second);
+  await otherBox.press("Enter");
+  await expect(row(second, "Don't forget the tea")).toBeVisible();
+  await comeBackTo(first);
+  await expect(row(first, "Don't forget the tea")).toBeVisible();
   await expect(box).toHaveValue("");
 
   await signOut(first);

@@ -6,6 +6,12 @@ import { releaseRoomStore } from "./roomStore/roomWorker.ts";
 
 const silenced = new WeakSet<MatrixClient>();
 
+/** Whether another tab has taken over from this one. A client that was just starting can still become ready after that. */
+export function isSilenced(): boolean {
+  const client = getClient();
+  return client !== undefined && silenced.has(client);
+}
+
 /**
  * Takes the page's client out of service, if it has one. Its encryption can't be asked any more: whatever holds on to
  * the client that was ready has to let go, and look for the next one. Where a silenced client is on show, that waits until

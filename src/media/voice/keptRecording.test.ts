@@ -2,6 +2,7 @@ import "fake-indexeddb/auto";
 import { expect, test, vi } from "vitest";
 import { withUnsentAttachmentStore } from "../../model/unsent/attachmentDatabase.ts";
 import { keptRecording } from "./keptRecording.ts";
+import { recorderOf } from "./voiceRecorders.ts";
 
 const soFar = (sound: string) => ({
   blob: new Blob([sound], { type: "audio/webm" }),
@@ -30,4 +31,17 @@ test("another page finds what was said until then, and nothing of what was throw
   kept.forget();
   await vi.waitUntil(async () => (await countPieces()) === 0);
   expect(kept.length()).toBeUndefined();
+});
+
+test("a recorder shows what another tab has recorded, and no longer what was sent there", async () => {
+  const { store } = recorderOf("@me:x", "!b");
+  const elsewhere = keptRecording("@me:x", "!b");
+  const news = { key: "wyndlark_recordings:@me:x:!b" };
+  elsewhere.add(soFar("one two"), () => true);
+  await vi.waitUntil(() => elsewhere.length() !== undefined);
+  dispatchEvent(new StorageEvent("storage", news));
+  expect(store.getState()).toMatchObject({ phase: "recorded", seconds: 7 });
+  elsewhere.forget();
+  dispatchEvent(new StorageEvent("storage", news));
+  expect(store.getState().phase).toBe("idle");
 });

@@ -34,16 +34,26 @@ const turnOff = (stream: MediaStream | undefined) => stream?.getTracks().forEach
 
 /** The microphone of one composer, and what has been recorded with it. */
 export function createVoiceRecorder(kept?: KeptRecording) {
-  const keptMs = kept?.length();
-  const store = createStore<VoiceState>(() =>
-    keptMs === undefined ? IDLE : { ...IDLE, phase: "recorded", seconds: keptMs / 1000 },
-  );
+  const store = createStore(whatIsKept);
   const runs = latestOf();
   let stream: MediaStream | undefined;
   let capture: AudioCapture | undefined;
   let held: VoiceRecording | undefined;
   let sendWhenFinished = false;
   let onRecording: ((recording: VoiceRecording) => void) | undefined;
+
+  function whatIsKept(): VoiceState {
+    const keptMs = kept?.length();
+    return keptMs === undefined ? IDLE : { ...IDLE, phase: "recorded", seconds: keptMs / 1000 };
+  }
+
+  /** Another tab has recorded for the same draft, or has sent or thrown away what waited there. */
+  function takeUp(): void {
+    if (["starting", "recording"].includes(store.getState().phase)) return;
+    runs.drop();
+    [capture, held] = [undefined, undefined];
+    store.setState(whatIsKept());
+  }
 
   function cancel(error?: TextKey): void {
     runs.drop();
@@ -67,6 +77,8 @@ export function createVoiceRecorder(kept?: KeptRecording) {
   async function start(whenRefused: TextKey): Promise<void> {
     if (store.getState().phase !== "idle") return;
     const isLatest = runs.begin();
+    // Another tab may have sent what this one had counted so far.
+    kept?.forget();
     store.setState({ ...IDLE, phase: "starting" });
     // Both at once: a browser asks for the microphone only within the press.
     const loading = loadWanted(() => import("./captureAudio.ts")).catch(() => undefined);
@@ -132,6 +144,7 @@ export function createVoiceRecorder(kept?: KeptRecording) {
     start,
     send,
     finish,
+    takeUp,
     cancel: () => cancel(),
     armCancel: (cancelling: boolean) => store.setState({ cancelling }),
     deliverTo(receiver: typeof onRecording): void {

@@ -4,6 +4,10 @@ import { createVoiceRecorder, type VoiceRecorder } from "./voiceRecorder.ts";
 /** By user and draft. What was recorded in a chat or a thread waits there, also when its composer has gone. */
 const recorders = new Map<string, VoiceRecorder>();
 
+addEventListener("storage", ({ key }) => {
+  for (const [draft, recorder] of recorders) if (key === `wyndlark_recordings:${draft}`) recorder.takeUp();
+});
+
 export function recorderOf(userId: string, draftId: string): VoiceRecorder {
   const key = `${userId}:${draftId}`;
   const known = recorders.get(key);

@@ -1,5 +1,6 @@
 import "fake-indexeddb/auto";
 import { expect, test, vi } from "vitest";
+import { pause } from "../../../app/waiting/pause.ts";
 import { withUnsentAttachmentStore } from "../../../model/unsent/attachmentDatabase.ts";
 
 /** Each with modules of its own. */
@@ -20,9 +21,10 @@ test("waiting files follow the client from tab to tab", async () => {
   await first.handTraysOver();
   const handedOver = await onTheirWay();
 
+  // Its user leaves it before it has taken everything over.
   const second = await openTab();
-  await vi.waitUntil(async () => !(await onTheirWay()));
   await second.handTraysOver();
+  await pause(100);
   expect(await onTheirWay()).toBe(handedOver);
   expect(handedOver).toMatch(/one\.txt.*two\.txt/);
 });

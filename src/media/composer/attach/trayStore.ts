@@ -1,6 +1,8 @@
 import { create } from "zustand";
+import { isSilenced } from "../../../app/client/dropClient.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { isRecord } from "../../../app/values/isRecord.ts";
+import { oneAfterAnother } from "../../../app/waiting/oneAfterAnother.ts";
 import { withUnsentAttachmentStore } from "../../../model/unsent/attachmentDatabase.ts";
 import { readIntoMemory } from "../../../model/unsent/pickedFiles.ts";
 import { storable } from "../../../model/unsent/unsentAttachments.ts";
@@ -75,18 +77,18 @@ export function forgetWaitingAttachments(): void {
 /** Stands among the files that wait to be sent, and goes with them when the session ends. */
 const HAND_OVER_ID = "trays";
 
+/** The user may go on to a third tab before this one has taken over what the first had. */
+const inTurn = oneAfterAnother();
+
 useSessionStore.subscribe(({ clientReady, isLoggedIn }, before) => {
-  if (!clientReady || before.clientReady || !isLoggedIn) return;
-  takeTraysOver().catch((error: unknown) => console.warn("[trayStore] Couldn't take the waiting files over:", error));
+  if (!clientReady || before.clientReady || !isLoggedIn || isSilenced()) return;
+  inTurn(HAND_OVER_ID, takeTraysOver).catch((error: unknown) =>
+    console.warn("[trayStore] Couldn't take the waiting files over:", error),
+  );
 });
 
-let handingOver = Promise.resolve();
-
 /** To the tab that runs the client next. It may be this one again. */
-export function handTraysOver(): Promise<void> {
-  handingOver = putTraysAway();
-  return handingOver;
-}
+export const handTraysOver = (): Promise<void> => inTurn(HAND_OVER_ID, putTraysAway);
 
 async function putTraysAway(): Promise<void> {
   const { trays } = useTrayStore.getState();
@@ -100,7 +102,6 @@ async function putTraysAway(): Promise<void> {
 }
 
 async function takeTraysOver(): Promise<void> {
-  await handingOver.catch(() => undefined);
   const record: unknown = await withUnsentAttachmentStore("readonly", (store) => store.get(HAND_OVER_ID));
   if (!isRecord(record) || !Array.isArray(record.files)) return;
   for (const { key, name, type, data } of record.files.filter(isRecord)) {

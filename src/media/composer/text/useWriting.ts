@@ -56,10 +56,12 @@ export function useWriting(
   }, [writing, keepDraft, userId, draftId, field]);
 
   // Whoever has written on in another tab, or sent the text there, finds it so here.
-  useEffect(() => {
-    if (!keepDraft) return undefined;
-    return onDraftElsewhere(userId, draftId, () => writing.takeUp(getDraft(userId, draftId)));
-  }, [writing, keepDraft, userId, draftId]);
+  const takeUp = useEffectEvent(() => {
+    const edit = getEditDraft(userId, draftId);
+    const isSame = edit?.eventId === editingEvent?.eventId;
+    writing.takeUp(getDraft(userId, draftId), edit && isSame ? editableText(edit) : undefined);
+  });
+  useEffect(() => (keepDraft ? onDraftElsewhere(userId, draftId, takeUp) : undefined), [keepDraft, userId, draftId]);
 
   useSendTyping(roomId, writing, Boolean(keepDraft) && !disabled);
 

@@ -85,8 +85,8 @@ export function createWriting(draft: DraftRecord = NO_TEXT, repliedTo?: string) 
       show(replaced(shown(), { start: blank ? 0 : length, end: length }, blank ? text : `\n${text}`));
     },
     clear: () => show(NO_TEXT),
-    /** In place of the draft at hand. */
-    takeUp: (draft = NO_TEXT) => store.setState({ draft }),
+    /** In place of the draft at hand, and of an edit's words if there are others. */
+    takeUp: (draft = NO_TEXT, edit = store.getState().edit) => store.setState({ draft, edit }),
     /** The user knows by now that words have come back. */
     forgetDeletion: () => store.setState(({ draft: { text, mentions } }) => ({ draft: { text, mentions } })),
     select: (selection = caretAt(shown().text.length)) => store.setState({ selection: { ...selection } }),

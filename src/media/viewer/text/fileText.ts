@@ -1,19 +1,35 @@
 const BINARY_TEST_BYTES = 8192;
 
-/** What isn't in UTF-8 comes from a Chinese Windows, as a rule. */
+/** No file says in which encoding it is. What isn't in UTF-8 comes from an older Windows, a Chinese or a Western one. */
 export function decodeTextIfNotBinary(bytes: Uint8Array): string | null {
   if (bytes.subarray(0, BINARY_TEST_BYTES).includes(0)) return null;
-  return new TextDecoder(isUtf8(bytes) ? "utf-8" : "gb18030").decode(bytes);
+  const utf8 = new TextDecoder();
+  const text = utf8.decode(bytes, { stream: true });
+  // The last character may have been cut off.
+  if (isMostlyWhole(text)) return text + utf8.decode();
+  return new TextDecoder(isMostlyChinese(bytes) ? "gb18030" : "windows-1252").decode(bytes);
 }
 
-/** A file may have been cut off in the middle of its last character. */
-function isUtf8(bytes: Uint8Array): boolean {
-  try {
-    new TextDecoder("utf-8", { fatal: true }).decode(bytes, { stream: true });
-    return true;
-  } catch {
-    return false;
+/** A damaged file has lost a few characters. Read in a wrong encoding, it would lose most of them. */
+function isMostlyWhole(text: string): boolean {
+  let balance = 0;
+  for (let at = 0; at < text.length; at += 1) {
+    const code = text.charCodeAt(at);
+    if (code > 0x7f) balance += code === 0xfffd ? -10 : 1;
   }
+  return balance >= 0;
+}
+
+/** In GB 18030 the common characters are two high bytes. Western letters stand alone, or make rare characters. */
+function isMostlyChinese(bytes: Uint8Array): boolean {
+  let balance = 0;
+  for (let at = 0; at < bytes.length; at += 1) {
+    const [first, second] = [bytes[at] ?? 0, bytes[at + 1] ?? 0];
+    if (first <= 0x7f) continue;
+    balance += first > 0xa0 && first < 0xd8 && second > 0xa0 ? 1 : -1;
+    at += 1;
+  }
+  return balance >= 0;
 }
 
 /** A line break at the very end begins no further line. */
