@@ -28,6 +28,8 @@ await build({
 });
 
 const LIMIT_MS = 15 * 60_000;
+// What a figure that has failed was still waiting for fails with its browser, and would take the other figures along.
+process.on("unhandledRejection", console.error);
 
 const figures: Figure[] = [];
 const unmeasured: string[] = [];
@@ -46,5 +48,6 @@ for (const [name, measure] of Object.entries(FIGURES)) {
 }
 const allHold = report(figures);
 if (unmeasured.length > 0) console.log(`\n  Could not be measured: ${unmeasured.join(", ")}.`);
+await folder.remove();
 // Without waiting for the timers that the SDK leaves behind: they can take minutes.
 process.exit(allHold && unmeasured.length === 0 ? 0 : 1);

@@ -1,6 +1,8 @@
 import type { Page } from "@playwright/test";
 import { makeRoom } from "../harness/accounts.ts";
-import { expect, expectChats, signOut, test } from "../harness/journey.ts";
+import { expect, expectChats, signIn, signOut, test } from "../harness/journey.ts";
+import { keptBackupCode } from "../harness/keptBackupCode.ts";
+import { openHistoryWith } from "../security/steps.ts";
 import { attach, choose, row, textFile } from "../sending/chatOfTwo.ts";
 
 /** All tabs of a journey believe that they have the focus, so none hears of getting it. */
@@ -131,6 +133,29 @@ test("a tab that gave the client away looks as before, and takes every word when
   await page.getByTestId("input-goal-title").pressSequentially(" to Hull", { delay: 50 });
   await page.getByTestId("button-start-goal").click();
   await expect(page.getByTestId("goal-row")).toContainText("Sail to Hull");
+});
+
+test("history that is loaded in one tab is loaded in the others", async ({ person, newBrowser }) => {
+  const ann = await person("ann");
+  const code = await keptBackupCode(ann.page, ann.userId);
+  const atChats = await (await newBrowser()).newPage();
+  await signIn(atChats, ann);
+  await atChats.getByRole("button", { name: "Open Chats" }).click();
+  await expectChats(atChats);
+  await atChats.getByTestId("icon-nav-settings").click();
+  const status = atChats.getByTestId("settings-row-chat-history");
+  await expect(status).toContainText("Not loaded");
+
+  const [atSetup, inUse] = [await atChats.context().newPage(), await atChats.context().newPage()];
+  for (const tab of [atSetup, inUse]) {
+    await tab.goto("/login/setup?mode=restore");
+    await expect(tab.getByTestId("secure-session-restore")).toBeVisible();
+  }
+  await openHistoryWith(inUse, code);
+  await comeBackTo(atSetup);
+  await expectChats(atSetup);
+  await comeBackTo(atChats);
+  await expect(status).toContainText("Backed up");
 });
 
 test("when the tab in use is closed, one of the others takes over, and none while it loads anew", async ({

@@ -20,6 +20,8 @@ test("unused devices are signed out by password, and those in use can't be", asy
       method,
       token,
     });
+    // No answer once they are signed out: the list goes without them all the same.
+    if (!devices.some(({ device_id }) => device_id === old.deviceId)) return { status: 502 };
     const aged = devices.map((one) => ({ ...one, last_seen_ts: Date.now() - (ages[one.device_id] ?? 1) * DAY_MS }));
     return { status: 200, body: { devices: aged } };
   });

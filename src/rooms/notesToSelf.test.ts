@@ -16,6 +16,8 @@ function fakeClient(rooms: Record<string, FakeRoom>, direct: unknown = Object.ke
     getUserId: () => "@me:hs",
     getSafeUserId: () => "@me:hs",
     http: { authedRequest: async () => content },
+    on() {},
+    off() {},
     isInitialSyncComplete: () => true,
     getSyncStateData: () => null,
     getAccountData: () => ({ getContent: () => content }),

@@ -1,4 +1,11 @@
-import { type AccountDataEvents, type MatrixClient, retryNetworkOperation } from "matrix-js-sdk";
+import {
+  type AccountDataEvents,
+  ClientEvent,
+  type MatrixClient,
+  MatrixEvent,
+  retryNetworkOperation,
+  SyncState,
+} from "matrix-js-sdk";
 import { oneAfterAnother } from "../waiting/oneAfterAnother.ts";
 import { fetchAccountData } from "./fetchAccountData.ts";
 
@@ -23,6 +30,19 @@ export async function changeAccountData<Type extends Changeable>(
     // After an outage this device may not know yet what others have changed meanwhile.
     const fetchHeld = () => fetchAccountData<AccountDataEvents[Type]>(client, type);
     const content = change((await retryNetworkOperation(WRITE_TRIES, fetchHeld)) ?? {});
-    if (content) await client.setAccountData(type, content);
+    if (content) await write(client, type, content);
   });
+}
+
+/** The library waits until the record comes back. A client that has made way for another tab's would wait for ever. */
+async function write<Type extends Changeable>(
+  client: MatrixClient,
+  type: Type,
+  content: AccountDataEvents[Type],
+): Promise<void> {
+  const onSync = (state: SyncState) => {
+    if (state === SyncState.Stopped) client.emit(ClientEvent.AccountData, new MatrixEvent({ type, content }));
+  };
+  client.on(ClientEvent.Sync, onSync);
+  await client.setAccountData(type, content).finally(() => client.off(ClientEvent.Sync, onSync));
 }

@@ -1,4 +1,5 @@
 import { sessionSteps } from "../session/sessionSteps.ts";
+import { useSessionStore } from "../session/sessionStore.ts";
 import { tabStorage } from "../storage/quietStorage.ts";
 import { pause } from "../waiting/pause.ts";
 import { withTimeout } from "../waiting/withTimeout.ts";
@@ -100,7 +101,8 @@ async function leaveToOtherTab(displaced: AbortController): Promise<void> {
   }
   turn = nextTurn();
   if (ownsDatabases) {
-    if (!(await startHasEnded())) return reloadBehindOtherTab();
+    // The set-up of the encryption can't go on with another client: it begins anew.
+    if (useSessionStore.getState().loginSetupActive || !(await startHasEnded())) return reloadBehindOtherTab();
     console.info("[Client] Another tab runs the client now");
     silenceClient();
     [ownership, ownsDatabases] = [undefined, false];

@@ -21,7 +21,7 @@ export async function checkBackup(client: MatrixClient): Promise<boolean> {
   client.on(CryptoEvent.KeyBackupStatus, () => void refreshBackupStatus());
   watchOwedWithdrawal(client);
   // Somebody else may have looked, and set a backup up, in the meantime.
-  if (getClient() !== client || useSessionStore.getState().backupStatus.checked) return true;
+  if (getClient() !== client || useSessionStore.getState().backupStatus !== session.backupStatus) return true;
   session.setBackupStatus(status);
   if (session.needsFirstTimeSetup === false || status.isTrusted) return true;
 

@@ -74,7 +74,8 @@ export function useDevices() {
         return withPasswordCheck(userId)(remove);
       });
       setPendingRemoval(undefined);
-      answers.setQueryData(KEY, await fetchDevices().catch(() => current));
+      const left = current.filter((device) => !chosen.includes(device.deviceId));
+      answers.setQueryData(KEY, await fetchDevices().catch(() => left));
       return true;
     } catch (failure) {
       if (!isWanted() || failure instanceof PasswordCheckCancelled) return false;
