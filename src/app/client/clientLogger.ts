@@ -1,4 +1,4 @@
-import { type Logger, logger } from "matrix-js-sdk/lib/logger.js";
+import { type BaseLogger, type Logger, logger, LogSpan } from "matrix-js-sdk/lib/logger.js";
 
 /**
  * The library's log without the lines for every request and every step of the encryption: in a busy account, writing
@@ -10,5 +10,11 @@ export const clientLogger: Logger = {
   info: (...line) => logger.info(...line),
   warn: (...line) => logger.warn(...line),
   error: (...line) => logger.error(...line),
-  getChild: (name) => logger.getChild(name),
+  getChild: (name) => childOf(logger, name),
 };
+
+/** Each encrypted room has one. The library's own kind looks for settings in the storage and the cookies every time. */
+function childOf(parent: BaseLogger, name: string): Logger {
+  const child = new LogSpan(parent, name);
+  return Object.assign(child, { getChild: (inner: string) => childOf(child, inner) });
+}

@@ -38,8 +38,10 @@ export function silenceClient(): void {
   client.stopClient();
   releaseRoomStore();
   // Much asks by a clock of its own. While nothing answers, nothing goes on from there, and nothing fails on the screen.
+  // Once the views have let go, all fails at once: whoever waits for an answer may keep others from their turn.
+  const letGo = viewsLetGo();
   client.http.opts.fetchFn = async () => {
-    await viewsLetGo();
+    await letGo;
     throw new TypeError("Another client has taken over");
   };
   client.getCrypto = () => undefined;

@@ -15,6 +15,8 @@ const saved = vi.spyOn(deviceStorage, "writeJSON");
 const reply = (body: object, status = 200) =>
   new Response(JSON.stringify(body), { status, headers: { "content-type": "application/json" } });
 
+const sayAgent = async () => reply({ agent: true, owner: "@bo:x", about: "" });
+
 /** Answers the lookup that waits longest. */
 async function answer(body: object, status?: number): Promise<void> {
   answers.shift()?.(reply(body, status));
@@ -67,6 +69,14 @@ test("a lookup that fails keeps its place and is tried again, so that a director
   }
   for (let lookup = 0; lookup < 5; lookup += 1) await answer({ agent: true, owner: "@bo:x", about: "" });
   expect(["a", "e"].map((name) => guessIdentity(`@${name}:x`).kind)).toEqual(["agent", "agent"]);
+});
+
+test("a lookup that another client has begun goes on with the present one", async () => {
+  await ask("a");
+  setActiveClient(createClient({ baseUrl: "https://x", userId: me, fetchFn: sayAgent }));
+  await answer({ error: "Down" }, 500);
+  await vi.advanceTimersByTimeAsync(500);
+  expect(guessIdentity("@a:x").kind).toBe("agent");
 });
 
 test("where there is no directory, names decide, also those of other servers' people", async () => {

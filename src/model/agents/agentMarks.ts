@@ -2,6 +2,7 @@ import { create } from "zustand";
 import { fetchAgentInfo, isAgentsApiUnavailable } from "../../app/client/agentsApi.ts";
 import { answers } from "../../app/client/answers.ts";
 import { getClient } from "../../app/client/clientState.ts";
+import { requireClient } from "../../app/client/requireClient.ts";
 import { isPassingFailure } from "../../app/errors/isPassingFailure.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { deviceStorage } from "../../app/storage/quietStorage.ts";
@@ -122,12 +123,11 @@ function isDue(marks: OwnerMarks, userId: string, mark: AgentMark | undefined): 
 }
 
 async function lookUp(marks: OwnerMarks, userId: string): Promise<void> {
-  const client = getClient();
-  if (!client || !marks.available || marks !== current) return;
+  if (!marks.available || marks !== current) return;
   try {
     const info = await answers.query({
       queryKey: ["agentInfo", userId],
-      queryFn: () => fetchAgentInfo(client, userId),
+      queryFn: () => fetchAgentInfo(requireClient(), userId),
       gcTime: 0,
     });
     const about = info.agent ? info.about || undefined : undefined;

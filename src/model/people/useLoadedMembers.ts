@@ -1,6 +1,7 @@
 import { skipToken } from "@tanstack/react-query";
 import { useAnswer } from "../../app/client/answers.ts";
 import { getClient } from "../../app/client/clientState.ts";
+import { requireClient } from "../../app/client/requireClient.ts";
 
 /**
  * Until its members are loaded, a room knows only those who wrote lately: a view that names others would show their IDs.
@@ -10,9 +11,16 @@ export function useLoadedMembers(roomId: string | undefined): void {
   const room = getClient()?.getRoom(roomId);
   useAnswer({
     queryKey: ["members", roomId],
-    queryFn: room ? () => room.loadMembersIfNeeded() : skipToken,
+    queryFn: room ? () => loadMembers(room.roomId) : skipToken,
     // The room knows whether it has them, and tells those who show them.
     staleTime: 0,
     notifyOnChangeProps: [],
   });
+}
+
+/** Tried again after a change of client, it is for the room of the next one. */
+async function loadMembers(roomId: string): Promise<boolean> {
+  const room = requireClient().getRoom(roomId);
+  if (!room) throw new Error("The client doesn't know the room yet");
+  return await room.loadMembersIfNeeded();
 }

@@ -36,8 +36,9 @@ export function listTeamsILead(client: MatrixClient): LedTeam[] {
 
 /** The teams that the user leads, kept current. The list stays the same object while nothing in it changes. */
 export function useTeamsILead(): readonly LedTeam[] {
-  const clientReady = useSessionStore((state) => state.clientReady);
-  const client = clientReady ? getClient() : undefined;
+  // Before that the rooms come one by one, and each would lead through all of them.
+  const hasRooms = useSessionStore((state) => state.cryptoReady);
+  const client = hasRooms ? getClient() : undefined;
   const { subscribe, read } = useMemo(
     () => followTeams(client, () => (client ? listTeamsILead(client) : [])),
     [client],
@@ -85,10 +86,10 @@ function followTeams<Value>(client: MatrixClient | undefined, readNow: () => Val
       value = news;
       changed();
     };
+    // A first sync brings a thousand rooms at once.
     const soon = () => (timer ??= setTimeout(readAgain));
-    // A first sync brings a thousand rooms, one after another.
     const onRoom = (room: Room) => {
-      if (roomId ? room.roomId === roomId : getRoomTeam(room)) soon();
+      if (!roomId || room.roomId === roomId) soon();
     };
     const onState = (event: MatrixEvent) => {
       const type = event.getType();

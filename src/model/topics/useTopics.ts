@@ -1,5 +1,5 @@
-import { ClientEvent, KnownMembership, type MatrixClient, RoomEvent } from "matrix-js-sdk";
-import { useCallback, useMemo, useSyncExternalStore } from "react";
+import { ClientEvent, KnownMembership, RoomEvent } from "matrix-js-sdk";
+import { useEffect, useMemo, useReducer } from "react";
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { recordsOf } from "../threads/recordsByRoom.ts";
@@ -21,25 +21,35 @@ export function useTopic(roomId: string, rootId: string): TopicRecord | undefine
 /** The topics that wait for the user, in all chats that they are in, the last changed first. */
 export function useTopicsNeedingMe(userId: string | null | undefined): readonly TopicInRoom[] {
   const byRoom = useTopicsStore((state) => state.byRoom);
-  const needing = useMemo(() => {
-    const topics = userId ? listTopicsNeeding(byRoom, userId) : [];
-    return topics.toSorted((one, other) => newestFirst(one.topic, other.topic));
-  }, [userId, byRoom]);
-
-  const client = useSessionStore((state) => state.clientReady) ? getClient() : undefined;
-  const followChats = useCallback(
-    (changed: () => void) => {
-      client?.on(ClientEvent.Room, changed).on(RoomEvent.MyMembership, changed);
-      return () => void client?.off(ClientEvent.Room, changed).off(RoomEvent.MyMembership, changed);
-    },
-    [client],
-  );
-  // As a text, which stays the same while a first sync brings a thousand other rooms.
-  const left = useSyncExternalStore(followChats, () =>
-    needing.flatMap(({ roomId }) => (isJoined(client, roomId) ? [] : roomId)).join(" "),
-  );
-  return useMemo(() => needing.filter(({ roomId }) => !left.split(" ").includes(roomId)), [needing, left]);
+  const isJoined = useIsJoined();
+  return useMemo(() => {
+    const waiting = userId ? listTopicsNeeding(byRoom, userId).filter(({ roomId }) => isJoined(roomId)) : [];
+    return waiting.toSorted((one, other) => newestFirst(one.topic, other.topic));
+  }, [userId, byRoom, isJoined]);
 }
 
-const isJoined = (client: MatrixClient | undefined, roomId: string): boolean =>
-  client?.getRoom(roomId)?.getMyMembership() === KnownMembership.Join;
+const membershipReader = () => (roomId: string) =>
+  getClient()?.getRoom(roomId)?.getMyMembership() === KnownMembership.Join;
+
+/** Another function whenever the user's chats have changed: no store holds who is where. */
+function useIsJoined(): (roomId: string) => boolean {
+  // Before that the rooms come one by one, and each would draw the chat list again.
+  const hasRooms = useSessionStore((state) => state.cryptoReady);
+  const [isJoined, readAgain] = useReducer(membershipReader, undefined, membershipReader);
+  useEffect(() => {
+    const client = hasRooms ? getClient() : undefined;
+    if (!client) return undefined;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const soon = () => {
+      clearTimeout(timer);
+      timer = setTimeout(readAgain);
+    };
+    client.on(ClientEvent.Room, soon).on(RoomEvent.MyMembership, soon);
+    soon();
+    return () => {
+      clearTimeout(timer);
+      client.off(ClientEvent.Room, soon).off(RoomEvent.MyMembership, soon);
+    };
+  }, [hasRooms]);
+  return isJoined;
+}

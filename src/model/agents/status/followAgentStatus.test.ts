@@ -1,6 +1,7 @@
 import { createClient, MatrixEvent, Room, RoomStateEvent, User } from "matrix-js-sdk";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { answers } from "../../../app/client/answers.ts";
+import { setActiveClient } from "../../../app/client/clientState.ts";
 import { followAgentStatus } from "./followAgentStatus.ts";
 
 const TYPE = "com.wyndlark.agent_status";
@@ -25,6 +26,7 @@ afterEach(() => vi.useRealTimers());
 /** A room with two agents, both online. */
 function workshop() {
   const client = createClient({ baseUrl: "https://x", userId: "@me:x", fetchFn });
+  setActiveClient(client);
   const room = new Room("!r:x", client, "@me:x");
   client.store.storeRoom(room);
   const present = (userId: string, presence: string, last_active_ago?: number) => {

@@ -44,7 +44,7 @@ export function followAgentStatus(client: MatrixClient, agentId: string, roomId:
     // What happened between the first reading and now.
     readRoom();
     if (!event) {
-      void askForLastStatus(client, roomId, agentId).then((earlier) => {
+      void askForLastStatus(roomId, agentId).then((earlier) => {
         event ??= earlier ?? undefined;
         update();
       });

@@ -1,5 +1,6 @@
-import { Direction, type IEvent, type MatrixClient, MatrixEvent, Method, type Room } from "matrix-js-sdk";
+import { Direction, type IEvent, MatrixEvent, Method, type Room } from "matrix-js-sdk";
 import { answers } from "../../../app/client/answers.ts";
+import { requireClient } from "../../../app/client/requireClient.ts";
 import { waitForBackgroundFetchGate } from "../../../app/waiting/backgroundFetchGate.ts";
 import { fewAtATime } from "../../../app/waiting/fewAtATime.ts";
 import { AGENT_STATUS_EVENT_TYPE } from "./agentStatus.ts";
@@ -21,18 +22,18 @@ export function lastStatusEvent(room: Room | null | undefined, agentId: string):
 export const isStatus = (event: MatrixEvent): boolean => event.getType() === AGENT_STATUS_EVENT_TYPE;
 
 /** What lies before the events at hand. Asked once in a page's life; null when there is none, or no answer. */
-export function askForLastStatus(client: MatrixClient, roomId: string, agentId: string): Promise<MatrixEvent | null> {
+export function askForLastStatus(roomId: string, agentId: string): Promise<MatrixEvent | null> {
   const question = {
     queryKey: ["lastStatus", roomId, agentId],
-    queryFn: () => fetchInTurn(() => fetchLastStatus(client, roomId, agentId)),
+    queryFn: () => fetchInTurn(() => fetchLastStatus(roomId, agentId)),
   };
   return answers.query(question).catch(() => null);
 }
 
-async function fetchLastStatus(client: MatrixClient, roomId: string, agentId: string) {
+async function fetchLastStatus(roomId: string, agentId: string) {
   await waitForBackgroundFetchGate();
   const filter = JSON.stringify({ types: [AGENT_STATUS_EVENT_TYPE], senders: [agentId] });
-  const { chunk } = await client.http.authedRequest<{ chunk: IEvent[] }>(
+  const { chunk } = await requireClient().http.authedRequest<{ chunk: IEvent[] }>(
     Method.Get,
     `/rooms/${encodeURIComponent(roomId)}/messages`,
     { dir: Direction.Backward, limit: "1", filter },

@@ -10,6 +10,7 @@ import { getRoomTeam } from "../../../model/teams/roomTeam.ts";
 import { translate } from "../../../text/translate.ts";
 import { isNotesToSelfRoom, notesToSelfTitle } from "../../notesToSelf.ts";
 import type { PendingRead } from "../../readState/pendingReads.ts";
+import { isBeingRead } from "../../readState/roomBeingRead.ts";
 import { getRoomFlags } from "../../roomFlags.ts";
 import { heldByKeptRow } from "../kept/keptRows.ts";
 import { loadMissingEditTarget } from "../previews/editTargets.ts";
@@ -34,10 +35,12 @@ export function buildChatListRow(
 
   const notifies = (event: MatrixEvent) => isNotifyingEvent(client, event, me, room);
   const lastActivity = lastActivityTs(room.getLiveTimeline().getEvents(), me, notifies, before?.lastActivity);
-  const state = heldByKeptRow(room.roomId, {
-    ...getRoomFlags(client, room),
-    unreadCount: unreadCountOf(client, room, pendingRead),
-  });
+  const state = heldByKeptRow(
+    room.roomId,
+    getRoomFlags(client, room),
+    () => unreadCountOf(client, room, pendingRead),
+    pendingRead !== undefined || isBeingRead(room.roomId),
+  );
   return {
     roomId: room.roomId,
     ...faceOf(client, room),

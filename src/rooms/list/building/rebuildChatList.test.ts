@@ -111,6 +111,10 @@ test("until the server has answered, rows keep the flags of the kept list and co
   serverCounts("!one", 5);
   rebuildChatList(client, "all");
   expect(rows()["!one"]).toMatchObject({ unreadCount: 2, isPinned: true });
+  const stopReading = startReadingRoom("!one");
+  rebuildChatList(client, "all");
+  expect(rows()["!one"]).toMatchObject({ unreadCount: 0, isPinned: true });
+  stopReading();
   rebuildChatList(client, new Set(releaseKeptRows()));
   expect(rows()["!one"]).toMatchObject({ unreadCount: 5, isPinned: false });
 });

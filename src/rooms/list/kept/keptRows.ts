@@ -16,16 +16,23 @@ export function holdKeptRows(rows: readonly ChatListRoom[]): void {
   keptRows = new Map(rows.map((row) => [row.roomId, row]));
 }
 
-export function heldByKeptRow(roomId: string, now: RowState): RowState {
+/** Counting asks the push rules about each message. Unless the user has read here since, that waits for the server, too. */
+export function heldByKeptRow(
+  roomId: string,
+  flags: RoomFlags,
+  countUnread: () => number,
+  hasReadSince: boolean,
+): RowState {
   const kept = keptRows.get(roomId);
-  if (!kept) return now;
-  const { isMuted, isPinned, isArchived, isMarkedUnread } = kept;
+  if (!kept) return { ...flags, unreadCount: countUnread() };
+  const { isMuted, isPinned, isArchived, isMarkedUnread, unreadCount } = kept;
+  const now = { ...flags, unreadCount: unreadCount > 0 && !hasReadSince ? Infinity : countUnread() };
   const held = {
     isMuted,
     isPinned,
     isArchived,
     isMarkedUnread,
-    unreadCount: Math.min(kept.unreadCount, now.unreadCount),
+    unreadCount: Math.min(unreadCount, now.unreadCount),
   };
   const fields = Object.keys(held) as (keyof RowState)[];
   if (fields.some((field) => held[field] !== now[field])) heldRoomIds.add(roomId);

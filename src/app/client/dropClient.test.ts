@@ -1,0 +1,25 @@
+import { createClient } from "matrix-js-sdk";
+import { expect, test, vi } from "vitest";
+import { loadSessionSteps, type SessionSteps, setSessionSteps } from "../session/sessionSteps.ts";
+import { useSessionStore } from "../session/sessionStore.ts";
+import { pause } from "../waiting/pause.ts";
+import { setActiveClient } from "./clientState.ts";
+import { silenceClient } from "./dropClient.ts";
+
+test("what a silenced client is asked waits as long as it is on show, and fails after that", async () => {
+  setSessionSteps(async () => ({ beforeHandOver: [] }) as unknown as SessionSteps);
+  await loadSessionSteps();
+  const client = createClient({ baseUrl: "https://x", userId: "@me:x" });
+  setActiveClient(client);
+  useSessionStore.setState({ clientReady: true });
+  silenceClient();
+
+  const failed = vi.fn();
+  client.getProfileInfo("@bo:x").catch(failed);
+  await pause(10);
+  expect(failed).not.toHaveBeenCalled();
+  // The views go over to the next client.
+  for (const clientReady of [false, true]) useSessionStore.setState({ clientReady });
+  await vi.waitFor(() => expect(failed).toHaveBeenCalled());
+  await expect(client.getProfileInfo("@bo:x")).rejects.toThrow("taken over");
+});
