@@ -90,8 +90,21 @@ test("an admin runs a group; a plain member can't, and an equal admin can't be r
   await expect(admins.getByTestId("saved-meanwhile")).toContainText("Ships");
   await expect(admins.getByRole("button", { name: "Save" })).toBeDisabled();
   await press("Keep mine");
+  // The answer gets lost. What she has saved herself is no news to her.
+  await ann.page.route(
+    "**/state/m.room.topic**",
+    async (route) => {
+      await route.fetch();
+      await route.fulfill({ status: 502 });
+    },
+    { times: 1 },
+  );
   await press("Save");
-  await expect(admins.getByText("Boats")).toBeVisible();
+  await expect(admins.getByRole("alert")).toBeVisible();
+  await expect(ann.page.getByText("You changed the group description")).toBeVisible();
+  await admins.getByLabel("Description").fill("Boats and ships");
+  await press("Save");
+  await expect(admins.getByText("Boats and ships")).toBeVisible();
   expect(await anns.state(roomId, "m.room.name")).toEqual({ name: "Marina" });
   await expectAccessible(ann.page);
 

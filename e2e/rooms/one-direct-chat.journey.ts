@@ -236,6 +236,33 @@ test("what was written for one person isn't sent on to a chat of several", async
   await expect(ann.page.getByTestId("message-bubble")).toContainText("Carl gets on my nerves");
 });
 
+test("a chat of several that another app calls direct is joined, and is nobody's own chat", async ({
+  person,
+  front,
+  room,
+}) => {
+  const [ann, bo, carl, di] = await Promise.all([
+    person("ann"),
+    makeAccount(front.origin, "bo"),
+    makeAccount(front.origin, "carl"),
+    makeAccount(front.origin, "di"),
+  ]);
+  const groupOf = (creator: typeof bo) =>
+    makeRoom(front.origin, creator, { is_direct: true, invite: [ann.userId, carl.userId] });
+  const withBo = await room([ann, bo], { direct: true });
+  await expect(ann.page.getByTestId(`room-${withBo}`)).toBeVisible();
+  const bos = await groupOf(bo);
+  expect(await acceptOnly(ann.page)).toBe(bos);
+
+  const dis = await groupOf(di);
+  await ann.page.goto("/invitations");
+  await expect(ann.page.getByTestId("incoming-invite")).toContainText(di.username);
+  await ann.page.getByTestId("icon-nav-chats").click();
+  const withDi = await openChatWith(ann.page, di);
+  expect((await onServer(front.origin, ann).rooms()).toSorted()).toEqual([withBo, bos, dis, withDi].toSorted());
+  expect([bos, dis]).not.toContain(withDi);
+});
+
 /** Each opens a chat for the other in the same moment. */
 async function openEachOther(ann: Person, bo: Person): Promise<void> {
   await meetAt([ann.page, bo.page], "**/createRoom");

@@ -30,13 +30,14 @@ export async function acceptInvite(client: MatrixClient, roomId: string): Promis
     await clearDeadInvite(client, roomId);
     return other;
   }
+  const isForTwo = partner !== undefined && !(await isGroup(client, roomId));
   // A second chat is kept only for what is said in it, and nobody can see that from outside.
-  if (shared && !(await isUsed(client, roomId).catch(() => true))) {
+  if (isForTwo && shared && !(await isUsed(client, roomId).catch(() => true))) {
     await client.leave(roomId);
     return shared.roomId;
   }
   void takeEarlierMessagesFromInviter(client, roomId, invitation);
-  if (!partner || (await isGroup(client, roomId))) return roomId;
+  if (!isForTwo) return roomId;
   const kept = shared
     ? roomId
     : await keepOneChat(client, partner, roomId).catch((error: unknown) => {
@@ -71,7 +72,7 @@ export async function joinRoom(client: MatrixClient, roomId: string): Promise<vo
  * Other apps call a chat of several people direct as well. What waits for one of them isn't for the others; without an
  * answer nobody can tell.
  */
-async function isGroup(client: MatrixClient, roomId: string): Promise<boolean> {
+export async function isGroup(client: MatrixClient, roomId: string): Promise<boolean> {
   try {
     const { chunk } = await client.members(roomId, undefined, KnownMembership.Leave);
     return (chunk ?? []).length > 2;

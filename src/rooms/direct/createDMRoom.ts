@@ -13,7 +13,7 @@ import {
 } from "../../model/rooms/findDirectChats.ts";
 import { useInvitesStore } from "../../model/rooms/invitesStore.ts";
 import { isMadeByMeFor, PENDING_INVITEE_KEY } from "../../model/rooms/pendingInvitee.ts";
-import { acceptInvite } from "./acceptInvite.ts";
+import { acceptInvite, isGroup } from "./acceptInvite.ts";
 import { pickChat } from "./chatWith.ts";
 
 interface WantedChat {
@@ -44,8 +44,10 @@ async function findChat(wanted: WantedChat): Promise<string | undefined> {
   const listedChat = await takeUpOneOf(listed, wanted);
   if (listedChat) return listedChat;
 
-  const [invitation] = directInvitesFrom(client, userId);
-  if (invitation) return await acceptInvite(client, invitation.roomId);
+  for (const invitation of directInvitesFrom(client, userId)) {
+    const roomId = await acceptInvite(client, invitation.roomId);
+    if (!(await isGroup(client, roomId))) return roomId;
+  }
 
   const madeForThem = client.getRooms().filter((room) => isMadeByMeFor(room, userId));
   return (

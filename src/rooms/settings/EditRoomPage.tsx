@@ -53,7 +53,9 @@ export function EditRoomPage({ room, details, focus, onBack }: EditRoomPageProps
   async function save(): Promise<void> {
     uploading.clearError();
     if (draft.name.trim()) await saveField("name", (name) => client.setRoomName(roomId, name));
+    const endTopic = topic.beginSave(draft.topic);
     await saveField("topic", (topic) => client.sendStateEvent(roomId, EventType.RoomTopic, { topic }));
+    endTopic();
     await saveField("photo", (url) => client.sendStateEvent(roomId, EventType.RoomAvatar, { url }));
     onBack();
   }

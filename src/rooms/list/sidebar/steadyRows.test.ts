@@ -17,6 +17,7 @@ test.each([
   ["nothing waits any more", "Wabc", "abc", "-abc"],
   ["a chat was pinned", "abc", "Hcab", "abc"],
   ["the last pinned chat isn't any more", "Habc", "bca", "pinned abc"],
+  ["the first chats have come", "", "Habc", "pinned abc"],
 ])("while somebody aims at a row and %s, none moves", (_, shown, now, expected) => {
   const kept = keepOrder(list(shown), list(now)).map((entry) => ("gone" in entry ? "-" : keyOf(entry)));
   expect(kept.join("")).toBe(expected.replace(" ", ""));

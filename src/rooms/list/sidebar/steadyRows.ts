@@ -13,6 +13,7 @@ export const heightOf = (entry: ListEntry, rowHeight: number): number =>
 
 /** The entries as they are by now, in the places that they had. What has gone leaves its place free, a new row comes last. */
 export function keepOrder(shown: readonly ListEntry[], entries: readonly ListEntry[]): readonly ListEntry[] {
+  if (shown.length === 0) return entries;
   const byKey = new Map(entries.map((entry) => [keyOf(entry), entry]));
   const kept = shown.map((entry): ListEntry => {
     const key = keyOf(entry);

@@ -80,7 +80,9 @@ function RulesEditor({ room, rules, title, saving: { busy, error, attempt }, onB
   async function save(): Promise<void> {
     const content = makeRoomRulesContent(text);
     const isShown = runs.begin();
+    const endSave = draft.beginSave(text);
     await withRateLimitRetry(() => room.client.sendStateEvent(room.roomId, ROOM_RULES_EVENT_TYPE, content));
+    endSave();
     if (isShown()) onSaved(content.text);
   }
 
