@@ -1,9 +1,11 @@
+import type { Page } from "@playwright/test";
 import { callApi } from "../harness/accounts.ts";
 import { expect, test } from "../harness/journey.ts";
 import { menuOf } from "../bubble/bubbles.ts";
 import { postShare } from "../files/steps.ts";
+import { accountData } from "../list/chatList.ts";
 import { choose, row, rows, write } from "../sending/chatOfTwo.ts";
-import { thread } from "../threads/threadPane.ts";
+import { listed, replyMany, thread, threadList } from "../threads/threadPane.ts";
 
 test("where nothing can be written to a blocked person, nothing that needs it is offered", async ({
   person,
@@ -40,4 +42,58 @@ test("where nothing can be written to a blocked person, nothing that needs it is
   await expect(page.getByTestId("messaging-empty-state")).toHaveText("Nothing here yet");
   await postShare(page, "the link");
   await expect(page.getByTestId(/^share-to-/).locator(".cut")).toHaveText(["Harbour"]);
+});
+
+async function expectThreads(page: Page, plans: RegExp, offers: RegExp): Promise<void> {
+  await expect(row(page, "The plan")).toContainText(plans);
+  await expect(listed(page, "The plan")).toContainText(plans);
+  await expect(listed(page, "No, thanks")).toContainText(offers);
+}
+
+test("threads leave out a blocked person on every device, and have their words once they are unblocked", async ({
+  person,
+  anotherDevice,
+  peer,
+  room,
+  front,
+}) => {
+  const [ann, bo, mallory] = await Promise.all([person("ann"), peer("bo"), peer("mallory")]);
+  const roomId = await room([ann, bo, mallory], { name: "Harbour", encrypted: false });
+  const plan = await bo.say(roomId, "The plan");
+  // So many that the server says nothing of the rest.
+  await replyMany(mallory, roomId, plan, 6);
+  await bo.sayInThread(roomId, plan, "Agreed");
+  await mallory.sayInThread(roomId, plan, "Buy my boats");
+  const offer = await mallory.say(roomId, "An offer");
+  await bo.sayInThread(roomId, offer, "No, thanks");
+  const openList = async (page: Page) => {
+    await page.getByTestId(`room-${roomId}`).click();
+    await page.getByTestId("button-toggle-threads").click();
+  };
+  const block = (ignored: object) => accountData(front.origin, ann, "m.ignored_user_list", { ignored_users: ignored });
+
+  await openList(ann.page);
+  await expectThreads(ann.page, /8 replies/, /An offer/);
+  await block({ [mallory.userId]: {} });
+  await expectThreads(ann.page, /1 reply/, /message unavailable/);
+  const laptop = await anotherDevice(ann);
+  await openList(laptop.page);
+  for (const { page } of [ann, laptop]) {
+    await expectThreads(page, /1 reply/, /message unavailable/);
+    await expect(threadList(page)).not.toContainText(/mallory|boats|offer/);
+    await listed(page, "No, thanks").click();
+    await expect(rows(thread(page))).toHaveText([/No, thanks/]);
+    await page.getByTestId("button-thread-back").click();
+    await listed(page, "The plan").click();
+    await expect(rows(thread(page))).toHaveText([/The plan/, /Agreed/]);
+  }
+
+  await mallory.sayInThread(roomId, plan, "Last chance");
+  await bo.sayInThread(roomId, plan, "Let's go");
+  for (const { page } of [ann, laptop]) await expect(thread(page)).toContainText(/2 replies.*Let's go/);
+  await block({});
+  for (const { page } of [ann, laptop]) {
+    await expect(row(thread(page), "Last chance")).toBeVisible();
+    await expect(thread(page)).toContainText("10 replies");
+  }
 });

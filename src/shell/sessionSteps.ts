@@ -23,7 +23,7 @@ import { finishRecordings, forgetRecordings } from "../media/voice/voiceRecorder
 import { forgetScrollPlaces } from "../messages/list/scrolling/scrollPlaces.ts";
 import { resetGoalsStore } from "../model/goals/goalsStore.ts";
 import { keepMessagesCurrent } from "../model/messages/followMessage.ts";
-import { forgetKeptThreads } from "../model/threads/keptThreads.ts";
+import { forgetKeptThreads, forgetThreadsAfterBlocking } from "../model/threads/keptThreads.ts";
 import { clearUnsentAttachments } from "../model/unsent/unsentAttachments.ts";
 import { clearDraftsAndOutbox } from "../model/unsent/unsentRecords.ts";
 import { markAlerts } from "../notifications/alerts/markAlerts.ts";
@@ -59,7 +59,7 @@ export const SESSION_STEPS: SessionSteps = {
     requests: [markRingingCalls, markAlerts, readSyncAnswers, catchUpAtOnce, refuseClearText],
   },
 
-  onceRoomsAreHere: [initializeCallManager, keepMessagesCurrent, keepApprovalsInOrder],
+  onceRoomsAreHere: [initializeCallManager, keepMessagesCurrent, forgetThreadsAfterBlocking, keepApprovalsInOrder],
 
   afterSyncUntilDone: [async (client) => (await import("../security/backup/backupCheck.ts")).checkBackup(client)],
 

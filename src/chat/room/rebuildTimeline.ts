@@ -5,6 +5,7 @@ import { orderTimelineEvents } from "../../model/messages/orderTimelineEvents.ts
 import { timelineKeysOf } from "../../model/messages/roomTimelines.ts";
 import { threadKey, type TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { useTimelineStore } from "../../model/messages/timelineStore.ts";
+import { repliesAmong } from "../../model/threads/repliesAmong.ts";
 import { handleThreadRootDeleted } from "../../model/threads/threadFixUps.ts";
 import { useThreadsStore } from "../../model/threads/threadsStore.ts";
 import { scheduleHistorySave } from "../history/saveHistory.ts";
@@ -112,8 +113,7 @@ function finishLists({ room, roomId, stretches }: OpenChat, lists: Lists, { edit
 
 function writeSummaries(chat: OpenChat, { replies }: SortedEvents, shown: ReadonlyMap<string, TimelineEvent>): void {
   const summaries = [...replies].map(([rootId, list]) => {
-    const heard = list.filter(({ sender }) => !chat.client.isUserIgnored(sender));
-    const edited = heard.map((reply) => shown.get(reply.eventId) ?? reply);
+    const edited = repliesAmong(list, rootId).map((reply) => shown.get(reply.eventId) ?? reply);
     return summarizeThread(chat.roomId, rootId, edited, shown.get(rootId));
   });
   const { getThread, setThreads } = useThreadsStore.getState();

@@ -100,12 +100,14 @@ test("a thread whose only reply was deleted is none, whatever the server said wi
 test("a thread doesn't count what a blocked person said in it before", async () => {
   const { arrive, open, room, roomId } = testChat();
   await arrive(text(1), reply(2), { ...reply(3), sender: "@cy:server" });
-  vi.spyOn(room.client, "isUserIgnored").mockImplementation((userId) => userId === "@cy:server");
+  vi.spyOn(room.client, "getIgnoredUsers").mockReturnValue(["@cy:server"]);
   await open();
-  expect(useThreadsStore.getState().getThread(roomId, "$1")).toMatchObject({
-    replyCount: 1,
-    lastReply: { body: "Text 2" },
-  });
+  const summary = () => useThreadsStore.getState().getThread(roomId, "$1");
+  expect(summary()).toMatchObject({ replyCount: 1, lastReply: { body: "Text 2" } });
+  await arrive(reply(4), reply(5));
+  expect(summary()?.replyCount).toBe(3);
+  await arrive(deletion(6, 5));
+  expect(summary()).toMatchObject({ replyCount: 2, lastReply: { body: "Text 4" } });
 });
 
 test("a reaction that overtakes its encrypted message shows on it", async () => {

@@ -62,7 +62,7 @@ export function takeServerThreads(
   const answers = new Map(fromServer.map((thread) => [thread.rootEventId, thread]));
   return mergeThreadLists(current, fromServer, droppedRoots).map((thread) => {
     const answer = answers.get(thread.rootEventId);
-    if (!answer || (thread.lastReply?.timestamp ?? 0) > askedAt) return thread;
+    if (!answer?.replyCount || (thread.lastReply?.timestamp ?? 0) > askedAt) return thread;
     return { ...thread, replyCount: answer.replyCount, lastReply: answer.lastReply };
   });
 }

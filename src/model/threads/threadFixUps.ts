@@ -2,6 +2,7 @@ import { translate } from "../../text/translate.ts";
 import { getMessagePreviewText, plainPreview } from "../messages/content/getMessagePreviewText.ts";
 import { threadKey, type TimelineEvent } from "../messages/timelineEvent.ts";
 import { useTimelineStore } from "../messages/timelineStore.ts";
+import { repliesAmong } from "./repliesAmong.ts";
 import { useThreadsStore } from "./threadsStore.ts";
 import type { ThreadMessagePreview } from "./threadSummary.ts";
 
@@ -44,10 +45,10 @@ function recountAfterRemoval(
   const { getThread, updateThread, getFetchStatus } = useThreadsStore.getState();
   const summary = getThread(roomId, rootId);
   if (!summary) return;
-  const isReply = (row: TimelineEvent) => row.eventId !== rootId;
-  const replies = left.filter(isReply);
+  const replies = repliesAmong(left, rootId);
   // Of a thread that was never opened, the rows are only the newest of the replies that the server has counted.
-  const unseen = getFetchStatus(roomId, rootId) === "loaded" ? 0 : summary.replyCount - before.filter(isReply).length;
+  const unseen =
+    getFetchStatus(roomId, rootId) === "loaded" ? 0 : summary.replyCount - repliesAmong(before, rootId).length;
   const last = replies.at(-1);
   updateThread(roomId, rootId, {
     replyCount: replies.length + Math.max(0, unseen),

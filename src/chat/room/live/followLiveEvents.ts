@@ -1,4 +1,4 @@
-import { EventType, type MatrixEvent, MatrixEventEvent, RoomEvent, RoomStateEvent } from "matrix-js-sdk";
+import { ClientEvent, EventType, type MatrixEvent, MatrixEventEvent, RoomEvent, RoomStateEvent } from "matrix-js-sdk";
 import type { EventTimelineSet, Room } from "matrix-js-sdk";
 import { decryptLoaded, isUnreadable } from "../../../app/client/events/decryptLoaded.ts";
 import { updateRowEverywhere } from "../../../model/messages/roomTimelines.ts";
@@ -67,6 +67,13 @@ export function followLiveEvents(chat: OpenChat): void {
     if (cause.getType() === EventType.RoomMember) chat.rebuildSoon();
   }
 
+  /** Somebody was blocked or unblocked: the summaries of all threads have just been forgotten. */
+  function onAccountData(event: MatrixEvent): void {
+    if (event.getType() !== EventType.IgnoredUserList) return;
+    rebuildTimeline(chat);
+    chat.listThreadsSoon();
+  }
+
   /** The user's deletion has failed. Its bubble asks the event itself whether it is deleted, and must ask again. */
   function onRedactionCancelled(redaction: MatrixEvent): void {
     rebuildTimeline(chat);
@@ -79,6 +86,7 @@ export function followLiveEvents(chat: OpenChat): void {
     room[method](RoomEvent.Receipt, onReceipt);
     room[method](RoomEvent.Redaction, onRedaction);
     room[method](RoomEvent.RedactionCancelled, onRedactionCancelled);
+    client[method](ClientEvent.AccountData, onAccountData);
     client[method](RoomStateEvent.Events, onState);
     client[method](MatrixEventEvent.Decrypted, onDecrypted);
     client[method](MatrixEventEvent.Replaced, onReplaced);

@@ -8,6 +8,7 @@ import {
 } from "../../../model/messages/roomTimelines.ts";
 import { threadKey, type TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
+import { repliesAmong } from "../../../model/threads/repliesAmong.ts";
 import { applyEditToThreadSummaries, handleThreadRootDeleted } from "../../../model/threads/threadFixUps.ts";
 import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import { refreshReactions } from "../../reactions/collectReactions.ts";
@@ -64,9 +65,8 @@ function showThreadReply(chat: OpenChat, rootId: string, row: TimelineEvent): vo
     void resolveThreadRoot(chat, rootId);
     return;
   }
-  const listed = rows.filter(({ eventId }) => eventId !== rootId).length;
   updateThread(roomId, rootId, {
-    replyCount: Math.max(known.replyCount + rows.length - before, listed),
+    replyCount: Math.max(known.replyCount + rows.length - before, repliesAmong(rows, rootId).length),
     lastReply: readablePreview(row),
     participants: [...new Set([...known.participants, row.sender])],
   });

@@ -4,6 +4,7 @@ import { fetchEventPage } from "../../../app/client/events/eventPages.ts";
 import { toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
 import { threadKey } from "../../../model/messages/timelineEvent.ts";
 import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
+import { repliesAmong } from "../../../model/threads/repliesAmong.ts";
 import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import { refreshReactions } from "../../reactions/collectReactions.ts";
 import { fetchReactions } from "../../reactions/foundReactions.ts";
@@ -26,7 +27,7 @@ export async function ensureThreadLoaded(roomId: string, rootId: string): Promis
 function isComplete(roomId: string, rootId: string): boolean {
   const { getFetchStatus, getThread } = useThreadsStore.getState();
   const rows = useTimelineStore.getState().getTimeline(threadKey(roomId, rootId));
-  const replies = rows.filter((row) => row.eventId !== rootId);
+  const replies = repliesAmong(rows, rootId);
   return getFetchStatus(roomId, rootId) === "loaded" && replies.length >= (getThread(roomId, rootId)?.replyCount ?? 0);
 }
 

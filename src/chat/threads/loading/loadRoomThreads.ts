@@ -8,6 +8,7 @@ import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
 import { keptThreadsByRoom, readKeptThreads, writeKeptThreads } from "../../../model/threads/keptThreadLists.ts";
 import { keptThreadsGeneration } from "../../../model/threads/keptThreads.ts";
 import { mergeThreadLists, takeServerThreads } from "../../../model/threads/mergeThreads.ts";
+import { repliesAmong } from "../../../model/threads/repliesAmong.ts";
 import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import type { ThreadSummary } from "../../../model/threads/threadSummary.ts";
 import { ensureThreadLoaded } from "./ensureThreadLoaded.ts";
@@ -45,8 +46,11 @@ export async function loadRoomThreads(roomId: string, closed: AbortSignal): Prom
   keptThreadsByRoom.set(roomId, listed);
   writeKeptThreads(userId, roomId, listed);
   replaceThreads(roomId, takeServerThreads(getThreads(roomId), listed, dropped, askedAt));
+  // Where blocked people wrote most, the server lists a thread without saying more of it.
+  const untold = new Set(listed.flatMap((thread) => (thread.replyCount > 0 ? [] : thread.rootEventId)));
   for (const { rootEventId, replyCount } of getThreads(roomId)) {
-    if (listedRoots.has(rootEventId) || replyCount <= countReplyRows(roomId, rootEventId)) continue;
+    const isSettled = listedRoots.has(rootEventId) || replyCount <= countReplyRows(roomId, rootEventId);
+    if (isSettled && !untold.has(rootEventId)) continue;
     // Nobody else tells when one of its replies is gone. A failure has been logged, and the next list asks again.
     ensureThreadLoaded(roomId, rootEventId).catch(() => undefined);
   }
@@ -54,8 +58,7 @@ export async function loadRoomThreads(roomId: string, closed: AbortSignal): Prom
 
 /** The server's list leaves out a thread whose first message was deleted, but the replies still stand. */
 function countReplyRows(roomId: string, rootId: string): number {
-  const rows = useTimelineStore.getState().getTimeline(threadKey(roomId, rootId));
-  return rows.filter((row) => row.eventId !== rootId).length;
+  return repliesAmong(useTimelineStore.getState().getTimeline(threadKey(roomId, rootId)), rootId).length;
 }
 
 async function listThreads(client: MatrixClient, roomId: string): Promise<ThreadSummary[]> {
@@ -64,8 +67,10 @@ async function listThreads(client: MatrixClient, roomId: string): Promise<Thread
   for (let pages = 0; pages === 0 || (from && pages < MAX_PAGES); pages += 1) {
     const page = await fetchEventPage(client, { roomId }, { limit: PAGE_SIZE, from });
     for (const root of page.chunk ?? []) {
-      if (root?.event_id && !root.unsigned?.redacted_because)
-        threads.push(await threadFromRoot(client, roomId, await toClearEvent(client, roomId, root)));
+      if (!root?.event_id || root.unsigned?.redacted_because) continue;
+      // Where the room holds the message, the client would add what it was told of the thread before.
+      const counted = root.unsigned?.["m.relations"]?.["m.thread"] ?? null;
+      threads.push(await threadFromRoot(client, roomId, await toClearEvent(client, roomId, root), counted));
     }
     from = page.next_batch;
   }

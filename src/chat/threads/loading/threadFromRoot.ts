@@ -11,8 +11,12 @@ import { translate } from "../../../text/translate.ts";
 const countedReplies = (root: MatrixEvent): unknown => root.getServerAggregatedRelation("m.thread");
 
 /** What the server tells of a thread along with its first message. */
-export async function threadFromRoot(client: MatrixClient, roomId: string, root: MatrixEvent): Promise<ThreadSummary> {
-  const counted = countedReplies(root);
+export async function threadFromRoot(
+  client: MatrixClient,
+  roomId: string,
+  root: MatrixEvent,
+  counted = countedReplies(root),
+): Promise<ThreadSummary> {
   const { count, latest_event: latest } = isRecord(counted) ? counted : {};
   const rootMessage = previewOfEvent(root, translate("shared.previews.thread"));
   const lastReply = isRecord(latest) ? previewOfEvent(await toClearEvent(client, roomId, latest)) : undefined;

@@ -1,8 +1,8 @@
 import { EventType, type MatrixEvent, type Room } from "matrix-js-sdk";
-import { getClient } from "../../../app/client/clientState.ts";
 import { withUnsentRows } from "../../../media/sending/withUnsentRows.ts";
 import { threadKey, type TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
+import { repliesAmong } from "../../../model/threads/repliesAmong.ts";
 import { previewOfRow } from "../../../model/threads/threadFixUps.ts";
 import { threadReplies } from "../../../model/threads/threadReplies.ts";
 import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
@@ -68,7 +68,7 @@ export function writeThreadSummary(roomId: string, rootId: string): void {
   const { getThread, addThread, updateThread } = useThreadsStore.getState();
   const rows = useTimelineStore.getState().getTimeline(threadKey(roomId, rootId));
   const root = rows.find((row) => row.eventId === rootId);
-  const replies = rows.filter((row) => row !== root && !getClient()?.isUserIgnored(row.sender));
+  const replies = repliesAmong(rows, rootId);
   const [first, last] = [replies[0], replies.at(-1)];
   const body = translate("shared.previews.thread");
   const found = {

@@ -4,6 +4,7 @@ import { Avatar } from "../../../app/ui/Avatar.tsx";
 import { classNames } from "../../../app/ui/classNames.ts";
 import { formatRowTime } from "../../../app/values/formatRowTime.ts";
 import { useGoal } from "../../../model/goals/useGoals.ts";
+import { useIsUserIgnored } from "../../../model/people/ignoredUsers.ts";
 import { useMember } from "../../../model/people/roomMembers.ts";
 import { useShownReplies } from "../../../model/threads/shownReplies.ts";
 import { lastActivityOf, type ThreadSummary, UNKNOWN_SENDER } from "../../../model/threads/threadSummary.ts";
@@ -15,8 +16,13 @@ interface ThreadListRowProps {
   onClick: (rootId: string) => void;
 }
 
+/** As for a first message that the server doesn't give out. */
+const UNAVAILABLE = { sender: UNKNOWN_SENDER, body: translate("shared.previews.threadUnavailable") };
+
 export const ThreadListRow = memo(function ThreadListRow({ thread, onClick }: ThreadListRowProps) {
-  const { roomId, rootEventId, rootMessage, lastReply } = thread;
+  const { roomId, rootEventId, lastReply } = thread;
+  const isRootBlocked = useIsUserIgnored(thread.rootMessage.sender);
+  const rootMessage = isRootBlocked ? UNAVAILABLE : thread.rootMessage;
   const unread = useThreadUnread(roomId, rootEventId);
   // Of a goal, its changes aren't counted.
   const shownReplies = useShownReplies(roomId, rootEventId, thread.replyCount);

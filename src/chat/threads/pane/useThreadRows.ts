@@ -2,6 +2,7 @@ import { useMemo } from "react";
 import { threadKey, type TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { useTimeline, useTimelineStore } from "../../../model/messages/timelineStore.ts";
 import { useIgnoredUsers } from "../../../model/people/ignoredUsers.ts";
+import { repliesAmong } from "../../../model/threads/repliesAmong.ts";
 
 export interface ThreadRows {
   root?: TimelineEvent;
@@ -12,9 +13,7 @@ export function useThreadRows(roomId: string, rootId: string): ThreadRows {
   const rows = useTimeline(threadKey(roomId, rootId));
   const inChat = useTimelineStore((state) => state.timelines[roomId]?.findLast((row) => row.eventId === rootId));
   const blocked = useIgnoredUsers();
-  const replies = useMemo(
-    () => rows.filter((row) => row.eventId !== rootId && !blocked.includes(row.sender)),
-    [rows, rootId, blocked],
-  );
-  return { root: inChat ?? rows.find((row) => row.eventId === rootId), replies };
+  const replies = useMemo(() => repliesAmong(rows, rootId, blocked), [rows, rootId, blocked]);
+  const root = inChat ?? rows.find((row) => row.eventId === rootId);
+  return { root: root && blocked.includes(root.sender) ? undefined : root, replies };
 }
