@@ -69,6 +69,16 @@ test("an answer that fails or is wrong says so until the user has read it", asyn
   const { page } = ann;
   const [chat, scout] = [await room([ann, bo]), await idleAgent(ann, "Scout")];
 
+  // The directory lets the computer in, and its word of that is lost.
+  const undoLoss = front.intercept(({ path }) => (path === `${DIRECTORY}/signin/answer` ? "lose" : undefined));
+  const unheard = await connect(scout.userId);
+  await allow(page, unheard.number);
+  await expect(sheetOf(page)).toBeHidden();
+  await unheard.running();
+  undoLoss();
+
+  // The page hasn't heard of this move, and mustn't take it for the one that it asks for next.
+  await allowed(front.origin, ann, scout.userId, "Elsewhere");
   const undo = front.intercept(({ path }) => (path === `${DIRECTORY}/signin/answer` ? { status: 500 } : undefined));
   const lost = await connect(scout.userId);
   await allow(page, lost.number);
@@ -80,16 +90,6 @@ test("an answer that fails or is wrong says so until the user has read it", asyn
   await button(page, "Close").click();
   await expect(sheetOf(page)).toBeHidden();
 
-  // The directory lets the computer in, and its word of that is lost.
-  const undoLoss = front.intercept(({ path }) => (path === `${DIRECTORY}/signin/answer` ? "lose" : undefined));
-  const unheard = await connect(scout.userId);
-  await allow(page, unheard.number);
-  await expect(sheetOf(page)).toBeHidden();
-  await unheard.running();
-  undoLoss();
-
-  // The page hasn't heard of this move, and mustn't take it for the one that it asks for next.
-  await allowed(front.origin, ann, scout.userId, "Elsewhere");
   const guessed = await connect(scout.userId);
   const wrong = sheetOf(page).getByRole("radio");
   await expect(wrong).toHaveCount(3);

@@ -39,6 +39,8 @@ test("a team gets another name, one agent instead of another, and a new one", as
   await page.getByTestId("icon-nav-chats").click();
   await expect(page.getByTestId("chat-list")).toBeVisible();
   await page.goBack();
+  await page.reload();
+  await expect(page.getByLabel("Team name")).toHaveValue("Checkout 2");
   await page.getByTestId("button-settings-back").click();
   await page.getByTestId("dialog-discard-team-edit").getByRole("button", { name: "Keep editing" }).click();
   await expect(page.getByLabel("Team name")).toHaveValue("Checkout 2");

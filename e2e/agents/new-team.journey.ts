@@ -92,7 +92,9 @@ for (const phone of [false, true]) {
   });
 }
 
-test("what is planned outlives a window that is made narrow, and a look into the chats", async ({ person }) => {
+test("what is planned outlives a window that is made narrow, a look into the chats and a new page", async ({
+  person,
+}) => {
   const { page } = await person("ann");
   await page.goto("/agents/teams/new");
   await page.getByLabel("Team name").fill("Recipes");
@@ -109,6 +111,8 @@ test("what is planned outlives a window that is made narrow, and a look into the
   await page.getByTestId("icon-nav-chats").click();
   await expect(page.getByTestId("chat-list")).toBeVisible();
   await page.goBack();
+  await expect(page.getByLabel("Build agent's name")).toHaveValue("Cook");
+  await page.reload();
   await expect(page.getByLabel("Build agent's name")).toHaveValue("Cook");
   const back = page.getByTestId("button-settings-back");
   await back.click();

@@ -4,6 +4,7 @@ import { callApi } from "../harness/accounts.ts";
 import { test } from "../harness/agents.ts";
 import { callDirectory } from "../harness/directory.ts";
 import { expect } from "../harness/journey.ts";
+import { roomPath } from "../harness/room.ts";
 import { changeTopic, startTopic, topicRow } from "../topics/topics.ts";
 import { cardIn, cardOf, openWaiting, request, waitingCard, waitingRow } from "./cards.ts";
 
@@ -201,7 +202,13 @@ test("a copied ID, a deadline, an edit and a blocked sender", async ({ person, p
   await expect(waitingRow(page)).toBeHidden();
 });
 
-test("nothing waits for an answer to an agent that has left or was deleted", async ({ person, agent, room, front }) => {
+test("nothing waits where the agent or the user has left, or for an agent that was deleted", async ({
+  front,
+  person,
+  anotherDevice,
+  agent,
+  room,
+}) => {
   const ann = await person("ann");
   const [heron, vera, wren] = await Promise.all(["Heron", "Vera", "Wren"].map((name) => agent(ann, name)));
   const roomId = await room([ann, heron!, vera!, wren!], { name: "Harbour" });
@@ -220,6 +227,13 @@ test("nothing waits for an answer to an agent that has left or was deleted", asy
   // At no time does the new page show the others.
   await page.getByTestId("waiting-card").first().waitFor();
   expect(await page.getByTestId("waiting-card").allTextContents()).toEqual([expect.stringContaining("Still open?")]);
+
+  // The server still gives out what was asked in a chat that its user has left.
+  await callApi(front.origin, `${roomPath(roomId)}/leave`, { token: ann.accessToken });
+  await expect(page.getByTestId("waiting-card")).toBeHidden();
+  const home = await anotherDevice(ann);
+  await home.page.goto("/chats/waiting");
+  await expect(home.page.getByTestId("waiting-for-you-page")).toContainText("Nothing is waiting for you");
 });
 
 test("on a phone, all of a command can be seen before it is allowed", async ({ person, agent, room }) => {

@@ -89,6 +89,7 @@ test("what is typed for a new goal outlives its sheet, until it's discarded", as
   await expect(question).toBeHidden();
   await page.goBack();
   await expect(title).toBeHidden();
+  await page.reload();
   await page.goForward();
   await openSheet();
   await expect(title).toHaveValue("Sail to Hull");

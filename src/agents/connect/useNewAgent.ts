@@ -5,20 +5,28 @@ import { serverErrorText } from "../../app/errors/serverErrorText.ts";
 import { useLatest } from "../../app/waiting/useLatest.ts";
 import { useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
 import { translate } from "../../text/translate.ts";
+import { createFormDrafts } from "../drafts/formDrafts.ts";
 import { useFormDraft } from "../drafts/useFormDraft.ts";
 import { joinAgentChat } from "../mine/agentChat.ts";
-import { type AgentFormDraft, agentFormDrafts } from "../mine/agentFormDrafts.ts";
 import { createAgentOnce } from "../mine/createAgentOnce.ts";
 import { markTipSeen } from "../onboarding/saveOnboarding.ts";
 import { photoTooLargeError } from "../profile/photoSize.ts";
 
-const EMPTY: AgentFormDraft = { name: "", about: "" };
+interface NewAgent {
+  name: string;
+  about: string;
+  photo?: File;
+}
 
-const isFilled = ({ name, about, photo }: AgentFormDraft) => Boolean(name.trim() || about.trim() || photo);
+const newAgents = createFormDrafts<NewAgent>("new agent");
+
+const EMPTY: NewAgent = { name: "", about: "" };
+
+const isFilled = ({ name, about, photo }: NewAgent) => Boolean(name.trim() || about.trim() || photo);
 
 /** The form for a new agent. Whoever has left the page before the agent is made isn't told. */
 export function useNewAgent(onCreated: (agentId: string) => void) {
-  const { form, filled, change, discard, send } = useFormDraft(agentFormDrafts, "new", () => EMPTY, isFilled);
+  const { form, filled, change, discard, send } = useFormDraft(newAgents, "new", () => EMPTY, isFilled);
   const [creating, setCreating] = useState(false);
   const [error, setError] = useState<string>();
   const attempts = useLatest();
@@ -60,7 +68,7 @@ export function useNewAgent(onCreated: (agentId: string) => void) {
   };
 }
 
-async function makeAgent(client: MatrixClient, { name, about, photo }: AgentFormDraft): Promise<string> {
+async function makeAgent(client: MatrixClient, { name, about, photo }: NewAgent): Promise<string> {
   const picture = photo && (await client.uploadContent(photo, { name: photo.name, type: photo.type })).content_uri;
   const { userId, roomId } = await createAgentOnce(client, name.trim(), about.trim(), picture);
   try {

@@ -1,4 +1,6 @@
-import { getClient } from "../../app/client/clientState.ts";
+import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { isRecord } from "../../app/values/isRecord.ts";
+import { readUnsentRecord, removeUnsentRecord, writeUnsentRecord } from "../../model/unsent/unsentRecords.ts";
 
 /** What the user has typed into the forms of one kind and not sent. */
 export interface FormDrafts<Form> {
@@ -6,16 +8,38 @@ export interface FormDrafts<Form> {
   set(id: string, draft: Form | undefined): void;
 }
 
-const keyOf = (id: string) => `${getClient()?.getUserId() ?? ""}|${id}`;
+const me = () => useSessionStore.getState().userId ?? "";
 
-/** They live as long as the page, so that looking something up elsewhere loses nothing. */
-export function createFormDrafts<Form>(): FormDrafts<Form> {
-  const drafts = new Map<string, Form>();
+/**
+ * Drafts outlive the page, as a composer's do; only a photo goes with it. Forms whose fields change need another name: what
+ * an earlier version has kept wouldn't fit them.
+ */
+export function createFormDrafts<Form>(name: string): FormDrafts<Form> {
+  const ofPage = new Map<string, Form>();
   return {
-    get: (id) => drafts.get(keyOf(id)),
+    get(id) {
+      const kept = readUnsentRecord("wyndlark_forms", me(), `${name} ${id}`);
+      return ofPage.get(`${me()} ${id}`) ?? (typeof kept === "string" ? (JSON.parse(kept, unpack) as Form) : undefined);
+    },
     set(id, draft) {
-      if (draft) drafts.set(keyOf(id), draft);
-      else drafts.delete(keyOf(id));
+      if (draft) ofPage.set(`${me()} ${id}`, draft);
+      else ofPage.delete(`${me()} ${id}`);
+      // What fails because the user signs out must not stay on the device.
+      if (draft && me()) writeUnsentRecord("wyndlark_forms", me(), `${name} ${id}`, JSON.stringify(draft, pack));
+      else removeUnsentRecord("wyndlark_forms", me(), `${name} ${id}`);
     },
   };
+}
+
+/** JSON knows neither maps nor sets, and no files. */
+function pack(_key: string, value: unknown): unknown {
+  if (value instanceof Map) return { map: [...value] };
+  if (value instanceof Set) return { set: [...value] };
+  return value instanceof Blob ? undefined : value;
+}
+
+function unpack(_key: string, value: unknown): unknown {
+  if (!isRecord(value)) return value;
+  if (Array.isArray(value.map)) return new Map(value.map);
+  return Array.isArray(value.set) ? new Set(value.set) : value;
 }

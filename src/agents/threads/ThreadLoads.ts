@@ -81,6 +81,7 @@ export class ThreadLoads {
   ): void {
     const { first, longest } = RETRY_DELAYS[reason];
     const again = async () => {
+      load.cancelRetry?.();
       if (!isInService(client)) return;
       if (reason === "undecrypted") await heldThread(client, room, rootId).decryptAgain();
       await this.load(client, room, rootId, reason === "undecrypted" ? rootId : "newest");

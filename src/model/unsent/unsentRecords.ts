@@ -11,6 +11,7 @@ const KINDS = [
   "wyndlark_withdrawn",
   "wyndlark_unsent_files",
   "wyndlark_recordings",
+  "wyndlark_forms",
 ] as const;
 type UnsentKind = (typeof KINDS)[number];
 

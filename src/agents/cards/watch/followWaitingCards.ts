@@ -4,17 +4,25 @@ import { repeatPassing } from "../../../app/waiting/repeatPassing.ts";
 import { useRequestCardsStore } from "../../../model/cards/requestCardsStore.ts";
 import { listWaitingCards, resolveRequestCard } from "../../../model/cards/waitingCards.ts";
 import { followWaiting } from "../../waiting/followWaiting.ts";
+import { isRoomJoined } from "./fileCardEvent.ts";
 
 /** Finds the cards that wait for the user, and gives them to `file`. */
 export function followWaitingCards(client: MatrixClient, file: (event: MatrixEvent) => void) {
   const gone = new Set<string>();
+
+  /** The server still gives out what was asked in a chat that the user has left. Its decryption may have filed it. */
+  function take(event: MatrixEvent): void {
+    const roomId = event.getRoomId() ?? "";
+    if (isRoomJoined(client, roomId, false)) file(event);
+    else useRequestCardsStore.getState().dropRoom(roomId);
+  }
 
   async function lookUp(eventId: string, roomId: string): Promise<void> {
     if (gone.has(eventId) || useRequestCardsStore.getState().cards[eventId]) return;
     try {
       const raw = await repeatPassing(() => client.fetchRoomEvent(roomId, eventId));
       if (raw.unsigned?.redacted_because) gone.add(eventId);
-      else file(await toClearEvent(client, roomId, raw));
+      else take(await toClearEvent(client, roomId, raw));
     } catch (error) {
       if (error instanceof MatrixError && (error.httpStatus === 403 || error.httpStatus === 404)) gone.add(eventId);
       else console.warn("[Agent request] Couldn't look up what waits:", error);
@@ -34,6 +42,6 @@ export function followWaitingCards(client: MatrixClient, file: (event: MatrixEve
       return gone.has(eventId) || Boolean(view && view.state !== "waiting" && !view.pendingAnswer);
     },
     lookUp,
-    take: file,
+    take,
   });
 }

@@ -21,7 +21,7 @@ interface NewGoal {
 }
 
 /** By room. */
-const newGoals = createFormDrafts<NewGoal>();
+const newGoals = createFormDrafts<NewGoal>("new goal");
 
 interface NewGoalSheetProps {
   roomId: string;

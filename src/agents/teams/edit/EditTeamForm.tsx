@@ -33,7 +33,7 @@ interface TeamEdit {
 }
 
 /** By room. */
-const teamEdits = createFormDrafts<TeamEdit>();
+const teamEdits = createFormDrafts<TeamEdit>("team edit");
 
 function startEdit(opened: TeamRecord, me: string): TeamEdit {
   const cards = editTeamCards(opened, me);

@@ -35,7 +35,7 @@ interface TeamPlan {
   madeAgents: MadeAgents;
 }
 
-const teamPlans = createFormDrafts<TeamPlan>();
+const teamPlans = createFormDrafts<TeamPlan>("new team");
 
 const startPlan = (): TeamPlan => ({
   step: 1,

@@ -200,3 +200,13 @@ test("after a short outage nothing waits for the next try", async () => {
   await vi.advanceTimersByTimeAsync(1000);
   expect(topic()).toMatchObject({ status: "done" });
 });
+
+test("a failed read keeps no hold of a client that was replaced", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  const { load } = join({ refusal: 500 });
+  await load();
+  expect(onlineManager.hasListeners()).toBe(true);
+  setActiveClient(undefined);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(onlineManager.hasListeners()).toBe(false);
+});

@@ -15,7 +15,7 @@ interface NewTopic {
 }
 
 /** By room. */
-const newTopics = createFormDrafts<NewTopic>();
+const newTopics = createFormDrafts<NewTopic>("new topic");
 
 interface NewTopicSheetProps {
   roomId: string;
