@@ -44,6 +44,9 @@ test("a thread that needs somebody says so once it has a title", async ({ person
   await expect.poll(() => front.requests.some(isRead)).toBe(true);
   await changeTopic(bo, roomId, question, { title: "Rope" });
   await expect(waitingRow(ann.page)).toContainText("Rope · needs you");
+  const begun = await changeTopic(bo, roomId, await startTopic(bo, roomId, "Knots"), { status: "working" });
+  await bo.edit(roomId, begun, buildTopicUpdate({ status: "needs", needs: ann.userId }));
+  await expect(waitingRow(ann.page)).toContainText("Knots · needs you");
 });
 
 test("what was said while the laptop slept is caught up with", async ({ person, peer, room }) => {

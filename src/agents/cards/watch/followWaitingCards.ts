@@ -29,7 +29,7 @@ export function followWaitingCards(client: MatrixClient, file: (event: MatrixEve
     }
   }
 
-  return followWaiting(client, {
+  const waiting = followWaiting(client, {
     kind: "cards",
     store: useRequestCardsStore,
     list() {
@@ -44,4 +44,5 @@ export function followWaitingCards(client: MatrixClient, file: (event: MatrixEve
     lookUp,
     take,
   });
+  return { ...waiting, lookUp };
 }

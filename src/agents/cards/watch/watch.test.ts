@@ -159,6 +159,12 @@ test("cards that the account notes are looked up, and what is gone leaves the no
   expect(requests.filter((path) => path === "event/$known")).toHaveLength(1);
 });
 
+test("a request that is changed counts though its card lies further back than what is at hand", async () => {
+  const { arrive } = watchedRoom(open);
+  await arrive(edit("$edit", "$card", "waiting"));
+  await vi.waitFor(() => expect(waiting()).toEqual(["$card"]));
+});
+
 test("a notification's answer goes out before the card has loaded, and never to one that has closed", async () => {
   const { client, arrive, sent } = watchedRoom(open);
   const target = { roomId: "!a", requestId: "abcde", threadId: "" };

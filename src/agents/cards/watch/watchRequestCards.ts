@@ -6,9 +6,11 @@ import {
   type Room,
   RoomEvent,
 } from "matrix-js-sdk";
-import { redactionTargetId } from "../../../app/client/events/fetchedEvents.ts";
+import { editedEventId, redactionTargetId } from "../../../app/client/events/fetchedEvents.ts";
 import { onVisibleOrOnline } from "../../../app/waiting/onVisibleOrOnline.ts";
+import { parseAgentRequest } from "../../../model/cards/agentRequest.ts";
 import { useRequestCardsStore } from "../../../model/cards/requestCardsStore.ts";
+import { readContent } from "../../../model/messages/content/readContent.ts";
 import { isUndecrypted } from "../../threads/threadEvent.ts";
 import { unmatchedRequestAnswers } from "../typedAnswers.ts";
 import { followAbandonedCards } from "./abandonedCards.ts";
@@ -27,8 +29,14 @@ export function watchRequestCards(client: MatrixClient): () => void {
   function file(event: MatrixEvent): void {
     if (stopped) return;
     const deletedId = redactionTargetId(event);
-    if (deletedId) dropCard(deletedId);
-    else indexRequestCardEvent(client, event);
+    if (deletedId) return dropCard(deletedId);
+    indexRequestCardEvent(client, event);
+    // It asks anew, and its card may stand before all that is at hand.
+    const editedId = editedEventId(event);
+    const content = readContent(event.getOriginalContent())["m.new_content"];
+    if (editedId && parseAgentRequest(content)?.state === "waiting") {
+      void waiting.lookUp(editedId, event.getRoomId() ?? "");
+    }
   }
   const onTimeline = (event: MatrixEvent, _room: unknown, toStart: boolean | undefined, removed: boolean) => {
     if (removed) return;
@@ -47,9 +55,9 @@ export function watchRequestCards(client: MatrixClient): () => void {
   };
 
   const stopFollowingAbandoned = followAbandonedCards(client);
+  const waiting = followWaitingCards(client, file);
   client.getRooms().forEach(fileRoom);
   const lookups = lookUpWaitingCards(client);
-  const waiting = followWaitingCards(client, file);
   const stopLooking = onVisibleOrOnline(lookups.startOver);
   client.on(RoomEvent.Timeline, onTimeline).on(MatrixEventEvent.Decrypted, file);
   client.on(RoomEvent.MyMembership, onMembership).on(RoomEvent.TimelineReset, lookups.startOver);

@@ -25,10 +25,11 @@ export function readTopicUpdateTarget(
   return { rootId, needsMe: typeof update.needs === "string" && update.needs.trim() === me };
 }
 
-/** Whether an edit makes a topic of the thread that it stands in. */
-export function givesTitle(edit: MatrixEvent | undefined): boolean {
+/** Whether an edit makes a topic of the thread that it stands in, or has it wait for the user. */
+export function bringsTopic(edit: MatrixEvent | undefined, me: string): boolean {
   const content: unknown = edit?.getOriginalContent()["m.new_content"];
-  return isRecord(content) && parseTopicUpdate(content)?.title !== undefined;
+  const update = isRecord(content) ? parseTopicUpdate(content) : null;
+  return update?.title !== undefined || update?.needs === me;
 }
 
 /** Whether the topic was read after this event. */

@@ -10,6 +10,7 @@ import {
 import { redactionTargetId } from "../../../app/client/events/fetchedEvents.ts";
 import { pause } from "../../../app/waiting/pause.ts";
 import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
+import { threadRootOf } from "../../../model/threads/threadReplies.ts";
 import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
 import { listTopicsNeeding, needsUser, useTopicsStore } from "../../../model/topics/topicsStore.ts";
 import { followThreads } from "../../threads/followThreads.ts";
@@ -20,7 +21,7 @@ import { followWaiting } from "../../waiting/followWaiting.ts";
 import { forgetTopicsOfRoom, setTopicLatestEventId } from "./keptTopics.ts";
 import { listRoomTopicThreads } from "./listRoomTopicThreads.ts";
 import { loadTopic } from "./loadTopic.ts";
-import { givesTitle, isTopicUpToDate, readTopicUpdateTarget } from "./topicEvents.ts";
+import { bringsTopic, isTopicUpToDate, readTopicUpdateTarget } from "./topicEvents.ts";
 
 const ROOMS_IN_ONE_GO = 50;
 
@@ -63,6 +64,10 @@ export function watchAllTopics(client: MatrixClient): () => void {
         const deletedId = redactionTargetId(event);
         if (deletedId) onDeleted(room, deletedId);
         else void consider(event);
+        // The page may have ended before it could follow an edit.
+        const edit = event.replacingEvent() ?? undefined;
+        const rootId = threadRootOf(event);
+        if (rootId && bringsTopic(edit, me)) onChange(room, rootId, edit);
       }
     }
   }
@@ -84,12 +89,12 @@ export function watchAllTopics(client: MatrixClient): () => void {
 
   /** Of a topic, or of a thread that becomes one. */
   function onChange(room: Room, rootId: string, edit?: MatrixEvent): void {
-    if (isKnownTopic(room.roomId, rootId) || givesTitle(edit)) void loadTopic(client, room, rootId, rootId);
+    if (isKnownTopic(room.roomId, rootId) || bringsTopic(edit, me)) void loadTopic(client, room, rootId, rootId);
   }
   async function onFarEdit(room: Room, eventId: string, edit?: MatrixEvent): Promise<void> {
     const { roomId } = room;
     const hasTopics = recordsOf(useTopicsStore.getState().byRoom, roomId).size > 0;
-    if (isKnownTopic(roomId, eventId) || (!hasTopics && !givesTitle(edit))) return;
+    if (isKnownTopic(roomId, eventId) || (!hasTopics && !bringsTopic(edit, me))) return;
     const rootId = await findThread(roomId, eventId);
     if (!stopped && rootId) onChange(room, rootId, edit);
   }
