@@ -46,6 +46,10 @@ export function listEarlierReplies(room: Room): MatrixEvent[] {
 export function isOfDeletedTopic(room: Room, event: MatrixEvent): boolean {
   const rootId = threadRootOf(event);
   if (!rootId || event.getOriginalContent()[TOPIC_UPDATE_CONTENT_KEY] === undefined) return false;
+  return isRootDeleted(room, rootId);
+}
+
+function isRootDeleted(room: Room, rootId: string): boolean {
   const root = findThreadRoot(room, rootId);
   if (root) return root.isRedacted();
   const events = room.getLiveTimeline().getEvents();
@@ -56,10 +60,11 @@ export function isOfDeletedTopic(room: Room, event: MatrixEvent): boolean {
 export function topicOfThread(room: Room, rootId: string, replies: readonly MatrixEvent[]): TopicRecord | null {
   const known = recordsOf(useTopicsStore.getState().byRoom, room.roomId).get(rootId);
   if (known) return known;
-  const root = room.findEventById(rootId);
   // What was encrypted can be anything, also a text.
   const updates = replies.filter((reply) => reply.getOriginalContent()[TOPIC_UPDATE_CONTENT_KEY] !== undefined);
-  return foldTopic(rootId, root && toTopicEvent(root), updates.map(toTopicEvent));
+  const root = findThreadRoot(room, rootId);
+  const topic = foldTopic(rootId, root && toTopicEvent(root), updates.map(toTopicEvent));
+  return topic && isRootDeleted(room, rootId) ? null : topic;
 }
 
 function toTopicEvent(event: MatrixEvent): TopicEventInput {

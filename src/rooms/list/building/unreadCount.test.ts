@@ -140,6 +140,17 @@ test.each<[string, string, RawEvent[], Server?]>([
     { readUpTo: 1, counts: [2, 1, 1] },
   ],
   [
+    "the thread of a topic that was done, and then deleted",
+    "1",
+    [
+      text(1, "Mine", {}, mine),
+      reply(2),
+      text(3, "", { ...inThread, "com.wyndlark.topic_update": { title: "Plan", status: "done" } }, mine),
+      deletion(4, 1),
+    ],
+    { readUpTo: 4 },
+  ],
+  [
     "other people's thread",
     "1",
     [...texts(1, 2), ...[3, 4, 5].map((at) => text(at, "Aye", inThread))],
