@@ -61,9 +61,9 @@ async function countUnread({ client, userId: me }: Peer, roomId: string): Promis
     );
     if (change && !(root && [message.topicUpdate?.owner, message.topicUpdate?.needs].includes(me))) return false;
     if (root && topic.title && topic.status === "done") return mentionsMe(message);
-    return (
-      topic.owner === me || [...(root ? [root] : []), ...replies].some((one) => one.sender === me || mentionsMe(one))
-    );
+    // A thread stays its first writer's though they have deleted what it began with.
+    const isMine = events.find((event) => event.getId() === rootId)?.getSender() === me || (root && topic.owner === me);
+    return isMine || [...(root ? [root] : []), ...replies].some((one) => one.sender === me || mentionsMe(one));
   };
   const unread = messages.filter(isUnread);
   return describe(unread.length > 99 ? "99+" : String(unread.length), unread.some(mentionsMe));
