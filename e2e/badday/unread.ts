@@ -54,7 +54,8 @@ async function countUnread({ client, userId: me }: Peer, roomId: string): Promis
     if (!rootId) return message.place > readTo && !change;
     if (message.ts <= Math.max(since, markOf(THREAD_READ_PREFIX + rootId).ts ?? 0)) return false;
     const root = messages.find(({ id }) => id === rootId);
-    const replies = messages.filter((reply) => reply.rootId === rootId);
+    // With its first message, what became of a topic is gone.
+    const replies = messages.filter((reply) => reply.rootId === rootId && (root || !reply.topicUpdate));
     const topic = Object.assign(
       { owner: root?.sender, ...root?.content["com.wyndlark.topic"] },
       ...replies.map((reply) => reply.topicUpdate),

@@ -1,7 +1,7 @@
 import type { MatrixClient, MatrixEvent, Room } from "matrix-js-sdk";
 import { mentionsUser } from "../../messages/mentions/mentionsUser.ts";
 import { findThreadRoot } from "../fetchedReplies.ts";
-import { threadReplies, topicOfThread } from "../threadReplies.ts";
+import { isOfDeletedTopic, threadReplies, topicOfThread } from "../threadReplies.ts";
 import { useThreadsStore } from "../threadsStore.ts";
 import { notifiesOfAll } from "./notifyLevel.ts";
 import { followsThread, getThreadFollow } from "./threadFollows.ts";
@@ -13,7 +13,7 @@ export function inThread(client: MatrixClient, room: Room, rootId: string): bool
   if (room.getInvitedAndJoinedMemberCount() <= 2 || notifiesOfAll(client, room.roomId)) return true;
 
   const root = findThreadRoot(room, rootId);
-  const replies = threadReplies(room, rootId);
+  const replies = threadReplies(room, rootId).filter((reply) => !isOfDeletedTopic(room, reply));
   const follows = followsThread({
     choice: getThreadFollow(client, rootId),
     rootSender: root?.getSender() ?? useThreadsStore.getState().getThread(room.roomId, rootId)?.rootMessage.sender,
