@@ -7,6 +7,7 @@ import {
   type Room,
 } from "matrix-js-sdk";
 import { changeRoomAccountData } from "../../app/client/changeRoomAccountData.ts";
+import { hasUnknownThreads } from "../list/building/missingUnread.ts";
 import { isFromBlocked } from "../../model/people/ignoredUsers.ts";
 import { countThreadUnread } from "../../model/threads/unread/countThreadUnread.ts";
 
@@ -25,7 +26,7 @@ export async function sendRoomReadReceipt(
   await clearMarkedUnread(client, room);
   // Who reads a chat has not read its threads. A receipt for all would have the server forget their replies, and a device
   // that comes back later would never learn of them.
-  const isForMain = !isPrivate && countThreadUnread(client, room).size > 0;
+  const isForMain = !isPrivate && (countThreadUnread(client, room).size > 0 || hasUnknownThreads(room));
   const event = eventToMark(room, targetEventId, isForMain);
   const eventId = event?.getId();
   if (!event || !eventId) return;

@@ -79,6 +79,9 @@ function threadsToLookInto(room: Room): string[] {
   });
 }
 
+/** Whether the server counts replies of which this device can't tell yet whether they wait for the user. */
+export const hasUnknownThreads = (room: Room): boolean => threadsToLookInto(room).length > 0;
+
 const isWhole = (room: Room, rootId: string) =>
   room.getUnfilteredTimelineSet().eventIdToTimeline(rootId) === room.getLiveTimeline();
 

@@ -1,5 +1,5 @@
 import { type IPushRules, type MatrixClient, MatrixEvent, type Room } from "matrix-js-sdk";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { noteServerCounts } from "../../../app/client/roomStore/serverCounts.ts";
 import { pause } from "../../../app/waiting/pause.ts";
 import {
@@ -14,6 +14,7 @@ import {
   texts,
 } from "../../../model/rooms/testRoom.ts";
 import { followTouches } from "../../../model/rooms/touchedRooms.ts";
+import { sendRoomReadReceipt } from "../../readState/sendRoomReadReceipt.ts";
 import { loadMissingUnread } from "./missingUnread.ts";
 import { hasUnreadMention, unreadCountOf } from "./unreadCount.ts";
 
@@ -254,4 +255,16 @@ test("a thread that the user has taken on in a gap counts, though all that is un
   expect(shown()).toBe("2");
   await lookInto(client, room);
   expect(shown()).toBe("3");
+});
+
+test("a receipt leaves out the threads for as long as nobody knows whether they wait for the user", async () => {
+  const server: Server = { readUpTo: 1, counts: [2, 0, 1], history: [text(1), reply(2)] };
+  const { client, room, arrive } = await group(texts(31, 32), server);
+  const send = vi.spyOn(client, "sendReceipt").mockResolvedValue({});
+  await sendRoomReadReceipt(client, room.roomId, false);
+  expect(send.mock.lastCall?.[2]).toEqual({ thread_id: "main" });
+  await lookInto(client, room);
+  await arrive(text(33));
+  await sendRoomReadReceipt(client, room.roomId, false);
+  expect(send.mock.lastCall?.[2]).toEqual({});
 });
