@@ -27,13 +27,14 @@ test("what couldn't be had without a line comes by itself when it is back", asyn
     token: bo.accessToken,
     body: { pinned: [pinned] },
   });
-  fault(({ path }) =>
-    path.includes("/preview_url") ? { status: 200, body: { "og:title": "High water" } } : undefined,
-  );
   const { page } = await person(account);
   await page.getByTestId(`room-${roomId}`).hover();
 
   const mend = fault(({ path }) => (path.startsWith("/_matrix/") ? "drop" : undefined));
+  // Asked after the other, so that it answers only once there is a line.
+  fault(({ path }) =>
+    path.includes("/preview_url") ? { status: 200, body: { "og:title": "High water" } } : undefined,
+  );
   await page.getByTestId(`room-${roomId}`).click();
   await expect(page.getByTestId("pinned-banner")).toContainText("tap to load");
   await expect(row(page, "Today:")).toBeVisible();

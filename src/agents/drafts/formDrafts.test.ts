@@ -25,6 +25,15 @@ test("a form outlives the page, without its photo", () => {
   for (const seen of [ofPage, drafts()]) expect(seen.get("new")).toBeUndefined();
 });
 
+test("what was done to a form in another tab holds in this one", () => {
+  const [here, there] = [drafts(), drafts()];
+  here.set("new", form);
+  there.set("new", { ...form, name: "Scout of Hull" });
+  const [key = ""] = Object.keys(localStorage).filter((key) => key.includes("forms"));
+  dispatchEvent(new StorageEvent("storage", { key }));
+  expect(here.get("new")?.name).toBe("Scout of Hull");
+});
+
 test("what fails because the user signs out doesn't stay on the device", () => {
   useSessionStore.setState({ userId: null });
   drafts().set("new", form);

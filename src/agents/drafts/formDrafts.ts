@@ -16,14 +16,17 @@ const me = () => useSessionStore.getState().userId ?? "";
  */
 export function createFormDrafts<Form>(name: string): FormDrafts<Form> {
   const ofPage = new Map<string, Form>();
+  const keyOf = (id: string) => `${me()}:${name} ${id}`;
+  // The user has gone on with it in another tab, or has sent it there.
+  addEventListener("storage", ({ key }) => ofPage.delete(key?.replace("wyndlark_forms:", "") ?? ""));
   return {
     get(id) {
       const kept = readUnsentRecord("wyndlark_forms", me(), `${name} ${id}`);
-      return ofPage.get(`${me()} ${id}`) ?? (typeof kept === "string" ? (JSON.parse(kept, unpack) as Form) : undefined);
+      return ofPage.get(keyOf(id)) ?? (typeof kept === "string" ? (JSON.parse(kept, unpack) as Form) : undefined);
     },
     set(id, draft) {
-      if (draft) ofPage.set(`${me()} ${id}`, draft);
-      else ofPage.delete(`${me()} ${id}`);
+      if (draft) ofPage.set(keyOf(id), draft);
+      else ofPage.delete(keyOf(id));
       // What fails because the user signs out must not stay on the device.
       if (draft && me()) writeUnsentRecord("wyndlark_forms", me(), `${name} ${id}`, JSON.stringify(draft, pack));
       else removeUnsentRecord("wyndlark_forms", me(), `${name} ${id}`);

@@ -15,18 +15,25 @@ export function useFormDraft<Form extends object>(
   useEffect(() => drafts.set(id, filled ? form : undefined), [drafts, id, filled, form]);
 
   const discard = () => drafts.set(id, undefined);
+  const putBack = () => {
+    if (!drafts.get(id)) drafts.set(id, form);
+  };
 
   /** Whoever leaves meanwhile and comes back isn't offered to send the same again, unless it has failed. */
   async function send<Result>(work: () => Promise<Result>): Promise<Result> {
     const isShown = attempts.begin();
     discard();
+    // A page that ends meanwhile never hears whether it has failed.
+    addEventListener("pagehide", putBack);
     try {
       const result = await work();
       if (isShown()) discard();
       return result;
     } catch (failure) {
-      if (!drafts.get(id)) drafts.set(id, form);
+      putBack();
       throw failure;
+    } finally {
+      removeEventListener("pagehide", putBack);
     }
   }
 

@@ -1,4 +1,4 @@
-import { createClient } from "matrix-js-sdk";
+import { createClient, retryNetworkOperation } from "matrix-js-sdk";
 import { expect, test, vi } from "vitest";
 import { loadSessionSteps, type SessionSteps, setSessionSteps } from "../session/sessionSteps.ts";
 import { useSessionStore } from "../session/sessionStore.ts";
@@ -21,5 +21,5 @@ test("what a silenced client is asked waits as long as it is on show, and fails 
   // The views go over to the next client.
   for (const clientReady of [false, true]) useSessionStore.setState({ clientReady });
   await vi.waitFor(() => expect(failed).toHaveBeenCalled());
-  await expect(client.getProfileInfo("@bo:x")).rejects.toThrow("taken over");
+  await expect(retryNetworkOperation(5, () => client.getProfileInfo("@bo:x"))).rejects.toThrow("taken over");
 });

@@ -38,11 +38,12 @@ export function silenceClient(): void {
   client.stopClient();
   releaseRoomStore();
   // Much asks by a clock of its own. While nothing answers, nothing goes on from there, and nothing fails on the screen.
-  // Once the views have let go, all fails at once: whoever waits for an answer may keep others from their turn.
+  // Once the views have let go, all fails at once: whoever waits for an answer may keep others from their turn. It doesn't
+  // look like a lost line, over which the library would go on trying for half a minute.
   const letGo = viewsLetGo();
   client.http.opts.fetchFn = async () => {
     await letGo;
-    throw new TypeError("Another client has taken over");
+    throw new DOMException("Another client has taken over", "AbortError");
   };
   client.getCrypto = () => undefined;
 }

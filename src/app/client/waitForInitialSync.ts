@@ -1,4 +1,6 @@
 import { ClientEvent, type MatrixClient } from "matrix-js-sdk";
+import { useSessionStore } from "../session/sessionStore.ts";
+import { getClient } from "./clientState.ts";
 import { isLineLost } from "./onLineBack.ts";
 
 const FIRST_SYNC_MS = 30_000;
@@ -17,6 +19,7 @@ export async function waitForInitialSync(client: MatrixClient, { watched = false
     const stop = () => {
       clearTimeout(timer);
       client.off(ClientEvent.Sync, check);
+      stopFollowing();
     };
     const fail = () => {
       stop();
@@ -30,6 +33,8 @@ export async function waitForInitialSync(client: MatrixClient, { watched = false
     };
     const timer = setTimeout(fail, FIRST_SYNC_MS);
     client.on(ClientEvent.Sync, check);
+    // One that has made way for another never syncs.
+    const stopFollowing = useSessionStore.subscribe(() => getClient() !== client && fail());
     check();
   });
 }

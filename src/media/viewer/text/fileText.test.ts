@@ -18,6 +18,7 @@ test.each([
   ["UTF-8 with a damaged place", [0xff, ...Array.from({ length: 5 }, () => TEXT).flat()], `\ufffd${"你好".repeat(5)}`],
   ["GB 18030, as a Chinese Windows writes it", [0xc4, 0xe3, 0xba, 0xc3, 0x0d, 0x0a], "你好\r\n"],
   ["GB 18030 with rare characters", [0x9e, 0x67, 0xb5, 0xc4, 0x87, 0xd6, 0xa3, 0xac, 0xc4, 0xe3], "瀏的囍，你"],
+  ["Windows-1252 in capitals", [..."DESCRIÇÃO"].map((sign) => sign.charCodeAt(0)), "DESCRIÇÃO"],
   ["Windows-1252", [..."Größe für Übung \x96 "].map((sign) => sign.charCodeAt(0)), "Größe für Übung – "],
 ])("%s is read", (_, bytes, text) => {
   expect(decodeTextIfNotBinary(new Uint8Array(bytes))).toBe(text);

@@ -20,17 +20,23 @@ function isMostlyWhole(text: string): boolean {
   return balance >= 0;
 }
 
-/** In GB 18030 the common characters are two high bytes. Western letters stand alone, or make rare characters. */
+/**
+ * In GB 18030 the common characters are two high bytes. Western letters stand alone, make rare characters, or are two within
+ * a word.
+ */
 function isMostlyChinese(bytes: Uint8Array): boolean {
   let balance = 0;
   for (let at = 0; at < bytes.length; at += 1) {
     const [first, second] = [bytes[at] ?? 0, bytes[at + 1] ?? 0];
     if (first <= 0x7f) continue;
-    balance += first > 0xa0 && first < 0xd8 && second > 0xa0 ? 1 : -1;
+    const isCommon = first > 0xa0 && first < 0xd8 && second > 0xa0;
+    balance += isCommon && !(isLatin(bytes[at - 1]) && isLatin(bytes[at + 2])) ? 1 : -1;
     at += 1;
   }
   return balance >= 0;
 }
+
+const isLatin = (byte = 0) => (byte | 0x20) >= 0x61 && (byte | 0x20) <= 0x7a;
 
 /** A line break at the very end begins no further line. */
 export function countTextLines(text: string): number {
