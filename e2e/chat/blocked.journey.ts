@@ -4,7 +4,7 @@ import { expect, test } from "../harness/journey.ts";
 import { menuOf } from "../bubble/bubbles.ts";
 import { postShare } from "../files/steps.ts";
 import { accountData } from "../list/chatList.ts";
-import { choose, row, rows, write } from "../sending/chatOfTwo.ts";
+import { choose, isSend, row, rows, write } from "../sending/chatOfTwo.ts";
 import { listed, replyMany, thread, threadList } from "../threads/threadPane.ts";
 
 test("where nothing can be written to a blocked person, nothing that needs it is offered", async ({
@@ -96,4 +96,52 @@ test("threads leave out a blocked person on every device, and have their words o
     await expect(row(thread(page), "Last chance")).toBeVisible();
     await expect(thread(page)).toContainText("10 replies");
   }
+});
+
+test("what a blocked person wrote in a group is there on every device from its next start after they are unblocked", async ({
+  person,
+  anotherDevice,
+  peer,
+  room,
+  front,
+}) => {
+  const [ann, bo, mallory] = await Promise.all([person("ann"), peer("bo"), peer("mallory")]);
+  const roomId = await room([ann, bo, mallory], { name: "Harbour" });
+  await bo.say(roomId, "Before");
+  const pages = [ann.page, (await anotherDevice(ann)).page];
+  const block = (ignored: object) => accountData(front.origin, ann, "m.ignored_user_list", { ignored_users: ignored });
+  const everywhere = async (text: string) => {
+    for (const page of pages) await expect(row(page, text)).toBeVisible();
+  };
+  for (const page of pages) await page.getByTestId(`room-${roomId}`).click();
+  await everywhere("Before");
+  await block({ [mallory.userId]: {} });
+  await bo.say(roomId, "Blocked");
+  await everywhere("Blocked");
+  await mallory.say(roomId, "Sorry");
+  await bo.say(roomId, "After");
+  await everywhere("After");
+
+  const sendAgain = front.intercept((request) => (isSend(request) ? "drop" : undefined));
+  await write(ann.page, "Unsent");
+  await ann.page.getByTestId("input-message").fill("A draft");
+  await block({});
+  await bo.say(roomId, "Unblocked");
+  await everywhere("Unblocked");
+
+  const answerAgain = front.intercept(({ path }) => (path.startsWith("/_matrix") ? "drop" : undefined));
+  for (const page of pages) {
+    await page.reload();
+    await expect(rows(page).first()).toBeVisible();
+  }
+  const chat = ann.page.url();
+  await ann.page.goto("about:blank");
+  const phone = await peer(bo);
+  answerAgain();
+  sendAgain();
+  await ann.page.goto(chat);
+  await pages[1]?.reload();
+  await everywhere("Sorry");
+  await expect(ann.page.getByTestId("input-message")).toHaveText("A draft");
+  await phone.waitFor(roomId, "Unsent");
 });

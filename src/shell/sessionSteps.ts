@@ -23,6 +23,7 @@ import { finishRecordings, forgetRecordings } from "../media/voice/voiceRecorder
 import { forgetScrollPlaces } from "../messages/list/scrolling/scrollPlaces.ts";
 import { resetGoalsStore } from "../model/goals/goalsStore.ts";
 import { keepMessagesCurrent } from "../model/messages/followMessage.ts";
+import { noteHolesAfterUnblocking } from "../model/people/ignoredUsers.ts";
 import { forgetKeptThreads, forgetThreadsAfterBlocking } from "../model/threads/keptThreads.ts";
 import { clearUnsentAttachments } from "../model/unsent/unsentAttachments.ts";
 import { clearDraftsAndOutbox } from "../model/unsent/unsentRecords.ts";
@@ -53,13 +54,21 @@ export const SESSION_STEPS: SessionSteps = {
 
   beforeStart: [cleanupUnscopedSskKeys],
 
+  withKeptRooms: [forgetKeptHistory, allowKeptHistory],
+
   // The guards come last: nothing that another step does slips past them.
   outgoing: {
     events: [sendCallEventsAlone, awaitEncryption],
     requests: [markRingingCalls, markAlerts, readSyncAnswers, catchUpAtOnce, refuseClearText],
   },
 
-  onceRoomsAreHere: [initializeCallManager, keepMessagesCurrent, forgetThreadsAfterBlocking, keepApprovalsInOrder],
+  onceRoomsAreHere: [
+    initializeCallManager,
+    keepMessagesCurrent,
+    forgetThreadsAfterBlocking,
+    noteHolesAfterUnblocking,
+    keepApprovalsInOrder,
+  ],
 
   afterSyncUntilDone: [async (client) => (await import("../security/backup/backupCheck.ts")).checkBackup(client)],
 

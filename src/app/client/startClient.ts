@@ -7,6 +7,7 @@ import {
   MemoryCryptoStore,
   PendingEventOrdering,
 } from "matrix-js-sdk";
+import type { CryptoBackend } from "matrix-js-sdk/lib/common-crypto/CryptoBackend.js";
 import { reportClientError, setReportUser } from "../errors/clientErrorReports.ts";
 import { type Credentials, writeCredentials } from "../session/credentials.ts";
 import { loadSessionSteps, startSteps } from "../session/sessionSteps.ts";
@@ -29,6 +30,7 @@ import { nameRoom } from "./nameRoom.ts";
 import { followLine } from "./onLineBack.ts";
 import { installOutgoingSteps, type OutgoingSteps } from "./outgoingSteps.ts";
 import { installOwnMembershipFix } from "./ownMembership.ts";
+import { dropRoomsWithHoles } from "./roomStore/dropRoomsWithHoles.ts";
 import { saveRoomsSooner } from "./roomStore/keepRoomsCurrent.ts";
 import { createRoomStore, openRoomStore } from "./roomStore/roomStore.ts";
 import { secretStorageKeyCallback } from "./secretStorageKey.ts";
@@ -86,6 +88,7 @@ async function startClient(session: Credentials): Promise<MatrixClient> {
     await ownClient();
     dropClient();
     const isNewHere = await makeRoomFor(session);
+    await dropRoomsWithHoles(session);
     startSteps(beforeStart, session.userId);
     void askForLastingStorage();
     setReportUser(session.userId);
@@ -96,11 +99,13 @@ async function startClient(session: Credentials): Promise<MatrixClient> {
     setActiveClient(client);
     // The page has nothing else to do while the worker reads the rooms.
     preloadCryptoModule();
-    const stopUpdatingTimer = (await openRoomStore(client, roomStore)) ? showKeptRooms() : () => {};
+    const hasRooms = await openRoomStore(client, roomStore);
+    const stopUpdatingTimer = hasRooms ? showKeptRooms() : () => {};
     await primeServerVersions(client);
 
     setWasmProgressListener(useSessionStore.getState().setWasmLoadProgress);
     await startCrypto(client, session.deviceId, isNewHere, cryptoStart);
+    if (!hasRooms) await lookForNewDevices(client);
     saveDurableDeviceId(session.deviceId);
     installOwnMembershipFix(client);
     loadPresentMembers(client);
@@ -169,6 +174,14 @@ function createGuardedClient(
   installOutgoingSteps(client, outgoing);
   client.makeTxnId = transactionIds();
   return client;
+}
+
+/**
+ * A sync that goes on from no kept one doesn't tell who has got new devices meanwhile. Those couldn't read what is sent
+ * from here.
+ */
+async function lookForNewDevices(client: MatrixClient): Promise<void> {
+  await (client.getCrypto() as CryptoBackend).markAllTrackedUsersAsDirty();
 }
 
 /** Lets the views show the kept rooms, marked as old until the server has answered. Gives what stops the clock on that. */

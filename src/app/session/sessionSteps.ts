@@ -28,6 +28,8 @@ export interface SessionSteps {
   whenUserChanges: ((userId: string) => unknown)[];
   /** Before a client is made. The start doesn't wait for them. */
   beforeStart: ((userId: string) => unknown)[];
+  /** The kept rooms are dropped, to be asked for anew: what else is kept of their messages goes too. The start waits. */
+  withKeptRooms: ((userId: string) => unknown)[];
   outgoing: OutgoingSteps;
   /** Once the client knows its rooms, and before the rest of the app may use it. */
   onceRoomsAreHere: ((client: MatrixClient) => unknown)[];

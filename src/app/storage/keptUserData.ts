@@ -13,6 +13,7 @@ export const KEPT_DATA_KINDS = [
   "typedKeyId",
   "backupVersion",
   "callLeftBehind",
+  "roomsHaveHoles",
 ] as const;
 type KeptDataKind = (typeof KEPT_DATA_KINDS)[number];
 
