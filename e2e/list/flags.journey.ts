@@ -65,6 +65,22 @@ test("marking as read reaches the other device and the threads, and not the send
   }
 });
 
+test("a mark made without a line reaches the other device later", async ({ person, anotherDevice, peer, room }) => {
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const laptop = await anotherDevice(ann);
+  const roomId = await room([ann, bo], { encrypted: false });
+  await bo.say(roomId, "Ahoy");
+  for (const { page } of [ann, laptop]) await expect(badgeOf(page, roomId)).toHaveText("1");
+
+  await ann.page.context().setOffline(true);
+  await rowOf(ann.page, roomId).click({ button: "right" });
+  await ann.page.getByRole("button", { name: "Mark as read" }).click();
+  await expect(ann.page.getByRole("dialog").getByRole("alert")).toBeVisible();
+  await expect(badgeOf(laptop.page, roomId)).toHaveText("1");
+  await ann.page.context().setOffline(false);
+  await expect(badgeOf(laptop.page, roomId)).toBeHidden();
+});
+
 for (const bridge of [undefined, "android"] as const) {
   test(`a mark that didn't get through is told, holds over a reload and is sent then: ${bridge ?? "browser"}`, async ({
     person,

@@ -3,6 +3,7 @@ import { THREADS_READ } from "../../src/model/threads/unread/threadReadMarks.ts"
 import { callApi } from "../harness/accounts.ts";
 import { expect, expectChats, test } from "../harness/journey.ts";
 import type { Peer } from "../harness/peer.ts";
+import { replyMany } from "../threads/threadPane.ts";
 import { accountData, badgeOf, chooseAction, rowOf } from "./chatList.ts";
 
 test("a new name and an answer given elsewhere mark no chat as read, on neither device", async ({
@@ -102,11 +103,12 @@ test("a reply in one's own thread and a mention count, however much has come aft
   for (const [roomId, root] of roots) {
     await bo.sayInThread(roomId, root, "The north one");
     if (roomId === plain) await bo.say(roomId, "Have a look", { "m.mentions": { user_ids: [ann.userId] } });
+    else await replyMany(bo, roomId, root, 60);
     for (let line = 0; line < 30; line += 1) await cy.say(roomId, `Line ${line}`);
   }
   await page.goto("/chats");
   await expectChats(page);
-  await expect(badgeOf(page, secret)).toHaveText("31");
+  await expect(badgeOf(page, secret)).toHaveText("91");
   await expect(badgeOf(page, plain)).toHaveText("32");
   await expect(rowOf(page, plain).getByTestId("chat-mentions-you")).toBeVisible();
 });

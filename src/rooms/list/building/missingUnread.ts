@@ -107,8 +107,10 @@ const isRootKnown = (room: Room, rootId: string) =>
 async function loadReplies(client: MatrixClient, room: Room, rootId: string): Promise<void> {
   const { roomId } = room;
   const timeline = room.getLiveTimeline();
+  // Replies that don't count may stand between those that do.
+  const limit = NEWEST_REPLIES + (serverCounts(roomId).threads.get(rootId) ?? 0);
   try {
-    const page = await fetchEventPage(client, { roomId, rootId }, { limit: NEWEST_REPLIES });
+    const page = await fetchEventPage(client, { roomId, rootId }, { limit });
     const replies = (page.chunk ?? []).filter((raw) => raw !== null);
     addFetchedReplies(room, await Promise.all(replies.map((raw) => toClearEvent(client, roomId, raw))));
     const outdated = [findThreadRoot(room, rootId), ...vanishedReplies(client, room, rootId, page)];

@@ -9,6 +9,7 @@ import {
   RoomStateEvent,
   SyncState,
 } from "matrix-js-sdk";
+import { onLineBack } from "../../../app/client/onLineBack.ts";
 import { followTouches, touchAllRooms, touchDueRooms, touchRoom } from "../../../model/rooms/touchedRooms.ts";
 import { ALL_CHATS_EVENT_TYPE } from "../../../model/threads/unread/notifyLevel.ts";
 import { THREAD_FOLLOWS_EVENT_TYPE } from "../../../model/threads/unread/threadFollows.ts";
@@ -53,6 +54,8 @@ export function watchRooms(client: MatrixClient): () => void {
     watchSyncs(client),
     watchUnreadCounts(client),
     watchOutgoingInvites(client),
+    // What was marked as read without a line shows as read here, and nobody would mark it again.
+    onLineBack(() => void resendPendingReads(client)),
   ];
   for (const news of NEWS_OF_A_ROOM) client.on(news, onRoom);
   for (const news of NEWS_IN_A_ROOM) client.on(news, onEventInRoom);
