@@ -29,6 +29,8 @@ export async function upload(bench: Bench): Promise<Figure[]> {
   async function sendInApp(): Promise<number> {
     await page.locator("form.composer input[type=file]").setInputFiles(path);
     await page.getByTestId("waiting-attachment").waitFor();
+    // As for the bare request, the clock starts once the file is read: nobody presses Send a few milliseconds after picking.
+    await page.waitForTimeout(500);
     const time = await timeUpload(page);
     await expect(page.getByTestId("file-survey.bin").last()).toHaveAttribute("data-file-state", "ready");
     // The app goes on to keep the file; that is not to slow the other down.
