@@ -28,6 +28,8 @@ export function TextBox({ ref, writing, roomId, placeholder, quiet, onSubmit, ..
   const highlighted = Math.min(query?.highlighted ?? 0, entries.length - 1);
   const chosen = entries[highlighted];
   const listId = useId();
+  // A chat can take a moment to open. Whoever writes into a search field by then must not end up in here.
+  const writesElsewhere = document.activeElement instanceof HTMLInputElement;
   useCloseOnBack(chosen !== undefined, () => writing.closeList());
 
   useLayoutEffect(() => {
@@ -68,7 +70,7 @@ export function TextBox({ ref, writing, roomId, placeholder, quiet, onSubmit, ..
           aria-label={placeholder}
           aria-controls={chosen && listId}
           aria-activedescendant={chosen && `${listId}-${highlighted}`}
-          autoFocus={!quiet && !IS_COARSE_POINTER}
+          autoFocus={!quiet && !IS_COARSE_POINTER && !writesElsewhere}
           enterKeyHint={IS_COARSE_POINTER ? "enter" : "send"}
           onChange={({ target }) => writing.type(target.value, target.selectionStart)}
           onKeyDown={handleComposerKey}
