@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { callApi } from "../harness/accounts.ts";
+import { type Account, callApi } from "../harness/accounts.ts";
 import { expect, test } from "../harness/journey.ts";
 import { menuOf } from "../bubble/bubbles.ts";
 import { postShare } from "../files/steps.ts";
@@ -44,6 +44,10 @@ test("where nothing can be written to a blocked person, nothing that needs it is
   await expect(page.getByTestId(/^share-to-/).locator(".cut")).toHaveText(["Harbour"]);
 });
 
+/** In place of whoever was blocked before. */
+const block = (origin: string, user: Account, ignored: object) =>
+  accountData(origin, user, "m.ignored_user_list", { ignored_users: ignored });
+
 async function expectThreads(page: Page, plans: RegExp, offers: RegExp): Promise<void> {
   await expect(row(page, "The plan")).toContainText(plans);
   await expect(listed(page, "The plan")).toContainText(plans);
@@ -70,11 +74,10 @@ test("threads leave out a blocked person on every device, and have their words o
     await page.getByTestId(`room-${roomId}`).click();
     await page.getByTestId("button-toggle-threads").click();
   };
-  const block = (ignored: object) => accountData(front.origin, ann, "m.ignored_user_list", { ignored_users: ignored });
 
   await openList(ann.page);
   await expectThreads(ann.page, /8 replies/, /An offer/);
-  await block({ [mallory.userId]: {} });
+  await block(front.origin, ann, { [mallory.userId]: {} });
   await expectThreads(ann.page, /1 reply/, /message unavailable/);
   const laptop = await anotherDevice(ann);
   await openList(laptop.page);
@@ -91,7 +94,7 @@ test("threads leave out a blocked person on every device, and have their words o
   await mallory.sayInThread(roomId, plan, "Last chance");
   await bo.sayInThread(roomId, plan, "Let's go");
   for (const { page } of [ann, laptop]) await expect(thread(page)).toContainText(/2 replies.*Let's go/);
-  await block({});
+  await block(front.origin, ann, {});
   for (const { page } of [ann, laptop]) {
     await expect(row(thread(page), "Last chance")).toBeVisible();
     await expect(thread(page)).toContainText("10 replies");
@@ -109,13 +112,12 @@ test("what a blocked person wrote in a group is there on every device from its n
   const roomId = await room([ann, bo, mallory], { name: "Harbour" });
   await bo.say(roomId, "Before");
   const pages = [ann.page, (await anotherDevice(ann)).page];
-  const block = (ignored: object) => accountData(front.origin, ann, "m.ignored_user_list", { ignored_users: ignored });
   const everywhere = async (text: string) => {
     for (const page of pages) await expect(row(page, text)).toBeVisible();
   };
   for (const page of pages) await page.getByTestId(`room-${roomId}`).click();
   await everywhere("Before");
-  await block({ [mallory.userId]: {} });
+  await block(front.origin, ann, { [mallory.userId]: {} });
   await bo.say(roomId, "Blocked");
   await everywhere("Blocked");
   await mallory.say(roomId, "Sorry");
@@ -125,7 +127,7 @@ test("what a blocked person wrote in a group is there on every device from its n
   const sendAgain = front.intercept((request) => (isSend(request) ? "drop" : undefined));
   await write(ann.page, "Unsent");
   await ann.page.getByTestId("input-message").fill("A draft");
-  await block({});
+  await block(front.origin, ann, {});
   await bo.say(roomId, "Unblocked");
   await everywhere("Unblocked");
 

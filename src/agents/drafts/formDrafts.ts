@@ -1,6 +1,11 @@
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
-import { readUnsentRecord, removeUnsentRecord, writeUnsentRecord } from "../../model/unsent/unsentRecords.ts";
+import {
+  onRecordElsewhere,
+  readUnsentRecord,
+  removeUnsentRecord,
+  writeUnsentRecord,
+} from "../../model/unsent/unsentRecords.ts";
 
 /** What the user has typed into the forms of one kind and not sent. */
 export interface FormDrafts<Form> {
@@ -18,11 +23,12 @@ export function createFormDrafts<Form>(name: string): FormDrafts<Form> {
   const ofPage = new Map<string, Form>();
   const keyOf = (id: string) => `${me()}:${name} ${id}`;
   // The user has gone on with it in another tab, or has sent it there.
-  addEventListener("storage", ({ key }) => ofPage.delete(key?.replace("wyndlark_forms:", "") ?? ""));
+  onRecordElsewhere("wyndlark_forms", (form) => ofPage.delete(form));
   return {
     get(id) {
-      const kept = readUnsentRecord("wyndlark_forms", me(), `${name} ${id}`);
-      return ofPage.get(keyOf(id)) ?? (typeof kept === "string" ? (JSON.parse(kept, unpack) as Form) : undefined);
+      const held = ofPage.get(keyOf(id));
+      const kept = held ? undefined : readUnsentRecord("wyndlark_forms", me(), `${name} ${id}`);
+      return typeof kept === "string" ? (JSON.parse(kept, unpack) as Form) : held;
     },
     set(id, draft) {
       if (draft) ofPage.set(keyOf(id), draft);

@@ -1,12 +1,11 @@
+import { onRecordElsewhere } from "../../model/unsent/unsentRecords.ts";
 import { keptRecording } from "./keptRecording.ts";
 import { createVoiceRecorder, type VoiceRecorder } from "./voiceRecorder.ts";
 
 /** By user and draft. What was recorded in a chat or a thread waits there, also when its composer has gone. */
 const recorders = new Map<string, VoiceRecorder>();
 
-addEventListener("storage", ({ key }) => {
-  for (const [draft, recorder] of recorders) if (key === `wyndlark_recordings:${draft}`) recorder.takeUp();
-});
+onRecordElsewhere("wyndlark_recordings", (draft) => recorders.get(draft)?.takeUp());
 
 export function recorderOf(userId: string, draftId: string): VoiceRecorder {
   const key = `${userId}:${draftId}`;

@@ -37,6 +37,14 @@ export function removeUnsentRecord(kind: UnsentKind, userId: string, id: string)
   deviceStorage.remove(recordKey(kind, userId, id));
 }
 
+/** Tells of each record that another tab has written or removed, by its user and ID with a colon between them. */
+export function onRecordElsewhere(kind: UnsentKind, changed: (record: string) => void): void {
+  const prefix = `${kind}:`;
+  addEventListener("storage", ({ key }) => {
+    if (key?.startsWith(prefix)) changed(key.slice(prefix.length));
+  });
+}
+
 /** The IDs of a user's records of one kind. */
 export function listUnsentIds(kind: UnsentKind, userId: string): string[] {
   const prefix = recordKey(kind, userId, "");

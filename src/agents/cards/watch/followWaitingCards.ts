@@ -9,6 +9,7 @@ import { isRoomJoined } from "./fileCardEvent.ts";
 /** Finds the cards that wait for the user, and gives them to `file`. */
 export function followWaitingCards(client: MatrixClient, file: (event: MatrixEvent) => void) {
   const gone = new Set<string>();
+  const underWay = new Map<string, Promise<void>>();
 
   /** The server still gives out what was asked in a chat that the user has left. Its decryption may have filed it. */
   function take(event: MatrixEvent): void {
@@ -17,7 +18,14 @@ export function followWaitingCards(client: MatrixClient, file: (event: MatrixEve
     else useRequestCardsStore.getState().dropRoom(roomId);
   }
 
-  async function lookUp(eventId: string, roomId: string): Promise<void> {
+  /** A card can have been changed many times. */
+  function lookUp(eventId: string, roomId: string): Promise<void> {
+    const lookup = underWay.get(eventId) ?? fetchCard(eventId, roomId).finally(() => underWay.delete(eventId));
+    underWay.set(eventId, lookup);
+    return lookup;
+  }
+
+  async function fetchCard(eventId: string, roomId: string): Promise<void> {
     if (gone.has(eventId) || useRequestCardsStore.getState().cards[eventId]) return;
     try {
       const raw = await repeatPassing(() => client.fetchRoomEvent(roomId, eventId));

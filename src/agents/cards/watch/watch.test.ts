@@ -160,9 +160,12 @@ test("cards that the account notes are looked up, and what is gone leaves the no
 });
 
 test("a request that is changed counts though its card lies further back than what is at hand", async () => {
-  const { arrive } = watchedRoom(open);
-  await arrive(edit("$edit", "$card", "waiting"));
+  const { arrive, requests } = watchedRoom(open);
+  await arrive(edit("$edit", "$card", "waiting"), edit("$again", "$card", "waiting"));
+  const asked = vi.fn(() => requests.filter((path) => path === "event/$card").length);
+  onTestFinished(useRequestCardsStore.subscribe(({ cards }) => cards.$card && asked()));
   await vi.waitFor(() => expect(waiting()).toEqual(["$card"]));
+  expect(asked.mock.results[0]?.value).toBe(1);
 });
 
 test("a notification's answer goes out before the card has loaded, and never to one that has closed", async () => {

@@ -31,12 +31,9 @@ export function watchRequestCards(client: MatrixClient): () => void {
     const deletedId = redactionTargetId(event);
     if (deletedId) return dropCard(deletedId);
     indexRequestCardEvent(client, event);
-    // It asks anew, and its card may stand before all that is at hand.
     const editedId = editedEventId(event);
-    const content = readContent(event.getOriginalContent())["m.new_content"];
-    if (editedId && parseAgentRequest(content)?.state === "waiting") {
-      void waiting.lookUp(editedId, event.getRoomId() ?? "");
-    }
+    // Its card may stand before all that is at hand.
+    if (editedId && asksAnew(event)) void waiting.lookUp(editedId, event.getRoomId() ?? "");
   }
   const onTimeline = (event: MatrixEvent, _room: unknown, toStart: boolean | undefined, removed: boolean) => {
     if (removed) return;
@@ -71,3 +68,6 @@ export function watchRequestCards(client: MatrixClient): () => void {
     waiting.stop();
   };
 }
+
+const asksAnew = (edit: MatrixEvent): boolean =>
+  parseAgentRequest(readContent(edit.getOriginalContent())["m.new_content"])?.state === "waiting";

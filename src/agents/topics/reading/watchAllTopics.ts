@@ -65,9 +65,9 @@ export function watchAllTopics(client: MatrixClient): () => void {
         if (deletedId) onDeleted(room, deletedId);
         else void consider(event);
         // The page may have ended before it could follow an edit.
-        const edit = event.replacingEvent() ?? undefined;
-        const rootId = threadRootOf(event);
-        if (rootId && bringsTopic(edit, me)) onChange(room, rootId, edit);
+        const edit = event.replacingEvent();
+        const rootId = edit && threadRootOf(event);
+        if (rootId && !isKnownTopic(room.roomId, rootId)) onChange(room, rootId, edit);
       }
     }
   }
