@@ -119,3 +119,33 @@ test("a name that the server refuses is kept, with the server's reason", async (
   await expect(page).toHaveURL("/agents/new");
   undoDelay();
 });
+
+test("whoever loads the page anew while an agent is being made, and tries again, gets that agent", async ({
+  front,
+  person,
+}) => {
+  const ann = await person("ann");
+  const { page } = ann;
+  await page.getByTestId("icon-nav-agents").click();
+  for (const [name, lastCall] of [
+    ["Scout", "**/create"],
+    ["Ranger", "**/join/**"],
+  ] as const) {
+    await page.getByTestId("button-add-agent").click();
+    await page.getByTestId("input-agent-name").fill(name);
+    const { promise: isMade, resolve } = Promise.withResolvers<void>();
+    await page.route(lastCall, async (route) => void (await route.fetch(), resolve()), { times: 1 });
+    await page.getByTestId("button-create-agent").click();
+    await isMade;
+    await page.reload();
+
+    await page.getByTestId("icon-nav-agents").click();
+    await expect(page.getByTestId("list-agents").getByText(name, { exact: true })).toBeVisible();
+    await page.getByTestId("button-add-agent").click();
+    await expect(page.getByTestId("input-agent-name")).toHaveValue(name);
+    await page.getByTestId("button-create-agent").click();
+    await expect(page.getByTestId("text-agent-name")).toHaveText(name);
+    await page.getByTestId("icon-nav-agents").click();
+  }
+  expect(await mine(front.origin, ann)).toHaveLength(2);
+});

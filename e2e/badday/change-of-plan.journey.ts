@@ -6,7 +6,7 @@ import { expect } from "../harness/journey.ts";
 import { between, pickFrom, seededChance } from "./chance.ts";
 import { Flags, readFlags } from "./flags.ts";
 import { openChat } from "./readings.ts";
-import { expectUnread, readWhereTheyWrite } from "./unread.ts";
+import { expectUnread, readWhereTheyWrite, tellWhomItConcerns } from "./unread.ts";
 import { Work } from "./work.ts";
 import { listWaiting, readWork } from "./workReadings.ts";
 
@@ -57,6 +57,7 @@ test(`however topics, goals and requests change, all devices list the same (seed
   const flags = new Flags(chance, annElsewhere, await room([ann], { name: "Attic" }));
   await flags.writeFolder(false);
   readWhereTheyWrite(annElsewhere, roomId);
+  for (const each of [annElsewhere, bo, heron]) tellWhomItConcerns(each);
   const work = new Work(chance, [annElsewhere, bo, heron], roomId);
   let away: "offline" | "shut" | undefined;
 

@@ -1,5 +1,6 @@
 import type { Page } from "@playwright/test";
 import { Direction, type IContent, MAIN_ROOM_TIMELINE, MatrixEvent, ReceiptType, RoomEvent } from "matrix-js-sdk";
+import { ALERT_FIELD } from "../../src/model/alerts/alertFields.ts";
 import { THREAD_READ_PREFIX, THREADS_READ } from "../../src/model/threads/unread/threadReadMarks.ts";
 import { expect } from "../harness/journey.ts";
 import type { Peer } from "../harness/peer.ts";
@@ -27,13 +28,22 @@ export function readWhereTheyWrite({ client, userId }: Peer, roomId: string): vo
   });
 }
 
+/** As the app does: without that, the server counts no notices, such as a topic that is handed to somebody. */
+export function tellWhomItConcerns(peer: Peer): void {
+  peer.tellBeside = (room, content) => {
+    const isNamed = (userId: string) => userId !== peer.userId && JSON.stringify(content).includes(userId);
+    const named = room.getJoinedMembers().flatMap(({ userId }) => (isNamed(userId) ? userId : []));
+    return content["m.new_content"] || named.length === 0 ? {} : { [ALERT_FIELD]: named.join(" ") };
+  };
+}
+
 const describe = (count: string, isMarked: boolean) => `${count}${isMarked ? ", @ you" : ""}`;
 
 /** By all that was ever said, and by what another device of the reader knows of their marks. */
 async function countUnread({ client, userId: me }: Peer, roomId: string): Promise<string> {
   const room = client.getRoom(roomId);
   const events = await allEvents(client, roomId);
-  const messages = events.flatMap((event, place) => readMessage(event, place, events));
+  const messages = events.flatMap((event, place) => readMessage(event, place, events, me));
   const markOf = (type: string): IContent => room?.getAccountData(type)?.getContent() ?? {};
 
   const receipts = [ReceiptType.Read, ReceiptType.ReadPrivate].map(
@@ -60,11 +70,16 @@ async function countUnread({ client, userId: me }: Peer, roomId: string): Promis
       { owner: root?.sender, ...root?.content["com.wyndlark.topic"] },
       ...replies.map((reply) => reply.topicUpdate),
     );
-    if (change && !(root && [message.topicUpdate?.owner, message.topicUpdate?.needs].includes(me))) return false;
+    const { owner, needs } = message.content["com.wyndlark.topic_update"] ?? {};
+    if (change && !(root && [owner, needs].includes(me))) return false;
     if (root && topic.title && topic.status === "done") return mentionsMe(message);
     // A thread stays its first writer's though they have deleted what it began with.
     const isMine = events.find((event) => event.getId() === rootId)?.getSender() === me || (root && topic.owner === me);
-    return isMine || [...(root ? [root] : []), ...replies].some((one) => one.sender === me || mentionsMe(one));
+    return (
+      message.alertsMe ||
+      isMine ||
+      [...(root ? [root] : []), ...replies].some((one) => one.sender === me || mentionsMe(one))
+    );
   };
   const unread = messages.filter(isUnread);
   return describe(unread.length > 99 ? "99+" : String(unread.length), unread.some(mentionsMe));
@@ -77,14 +92,17 @@ interface Message {
   /** Among all events. */
   place: number;
   rootId?: string;
-  /** As last edited. */
-  content: IContent;
+  /** By what its sender has told the server. */
+  alertsMe: boolean;
   /** It only says what becomes of a topic, a goal or a request. */
   change: boolean;
+  /** As last edited, unless it is a change: an edit makes no news of that. */
+  content: IContent;
+  /** As last edited. */
   topicUpdate?: { title?: string; owner?: string; needs?: string; status?: string };
 }
 
-function readMessage(event: MatrixEvent, place: number, events: readonly MatrixEvent[]): Message[] {
+function readMessage(event: MatrixEvent, place: number, events: readonly MatrixEvent[], me: string): Message[] {
   if (event.getType() !== "m.room.message" || event.isRedacted() || event.isRelation("m.replace")) return [];
   const [id, sender] = [event.getId() ?? "", event.getSender() ?? ""];
   const isEdit = (other: MatrixEvent) =>
@@ -104,8 +122,9 @@ function readMessage(event: MatrixEvent, place: number, events: readonly MatrixE
       ts: event.getTs(),
       place,
       rootId,
-      content,
+      alertsMe: String(event.getWireContent()[ALERT_FIELD]).includes(me),
       change,
+      content: change ? event.getContent() : content,
       topicUpdate: content["com.wyndlark.topic_update"],
     },
   ];

@@ -1,9 +1,11 @@
+import { isDeepStrictEqual } from "node:util";
 import {
   buildGoalDescriptionContent,
   buildGoalNotesContent,
   buildGoalSavedContent,
   buildGoalStatusContent,
 } from "../../src/model/goals/buildGoalContent.ts";
+import type { Waiting } from "../../src/agents/waiting/followWaiting.ts";
 import type { GoalStatus } from "../../src/model/goals/goalContent.ts";
 import type { TopicStatus } from "../../src/model/topics/topicContent.ts";
 import type { Page } from "@playwright/test";
@@ -64,6 +66,7 @@ export class Work {
   private readonly cards: Card[] = [];
   private cardsBeforeStretch = 0;
   private count = 0;
+  private noted: { cards: Waiting; topics: Waiting } = { cards: {}, topics: {} };
   private readonly chance: Chance;
   private readonly workers: Workers;
   private readonly roomId: string;
@@ -89,7 +92,22 @@ export class Work {
       [8, () => this.answer()],
       [6, () => this.closeCard()],
     ]);
-    return (await change()) ?? (await this.startThread(writer)) ?? (await this.ask());
+    const told = (await change()) ?? (await this.startThread(writer)) ?? (await this.ask());
+    await this.noteWaiting();
+    return told;
+  }
+
+  /** As the app does on each device: the server forgets what the user was notified of and has read. */
+  private async noteWaiting(): Promise<void> {
+    const cards = this.cards.filter(({ open }) => open).map(({ id }) => [id, this.roomId]);
+    const topics = this.living("topic").filter(waitsForAnn);
+    const waiting = {
+      cards: Object.fromEntries(cards),
+      topics: Object.fromEntries(topics.map(({ rootId }) => [rootId, this.roomId])),
+    };
+    if (isDeepStrictEqual(waiting, this.noted)) return;
+    this.noted = waiting;
+    await this.worker(ANN).client.setAccountDataRaw("com.wyndlark.waiting_requests", waiting);
   }
 
   /** Ann says in her page where a topic or a goal stands. */
@@ -166,9 +184,9 @@ export class Work {
     for (const thread of this.threads) {
       const state = stateOf(thread);
       if (thread.deleted || !state.title) continue;
-      const { title, status, needs } = state;
+      const { title, status } = state;
       listed[thread.kind === "topic" ? "topics" : "goals"][thread.rootId] = `${title}: ${status}`;
-      if (status === "needs" && needs === ANN) listed.waiting.push(title);
+      if (waitsForAnn(thread)) listed.waiting.push(title);
     }
     listed.waiting.push(...this.cards.filter(({ open }) => open).map(({ asked }) => asked.title));
     listed.waiting.sort();
@@ -345,6 +363,11 @@ export class Work {
 }
 
 const STARTED: Record<Thread["kind"], State> = { topic: { status: "open" }, goal: { status: "working" } };
+
+function waitsForAnn(thread: Thread): boolean {
+  const { title, status, needs } = stateOf(thread);
+  return title !== undefined && status === "needs" && needs === ANN;
+}
 
 const nameOf = (thread: Thread): string => stateOf(thread).title ?? "a message";
 

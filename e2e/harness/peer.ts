@@ -26,6 +26,8 @@ export class Peer implements Account {
   readonly deviceId: string;
   /** For what has no method here: typing, receipts, invitations, state. */
   readonly client: MatrixClient;
+  /** What it tells the server in the clear beside a message. The app does so, other clients don't. */
+  tellBeside: (room: Room, content: IContent) => object = () => ({});
 
   /** A name makes a new account; an account gets a further device. */
   static async start(origin: string, who: string | Account): Promise<Peer> {
@@ -55,11 +57,12 @@ export class Peer implements Account {
   /** Sends the content as it is, however malformed; encrypted where the room is. */
   async send(roomId: string, content: object, type = "m.room.message"): Promise<string> {
     const room = await this.joinedRoom(roomId);
-    if (!room.hasEncryptionStateEvent()) return await this.sendInClear(roomId, content, type);
+    const beside = this.tellBeside(room, content);
+    if (!room.hasEncryptionStateEvent()) return await this.sendInClear(roomId, { ...content, ...beside }, type);
     await this.learnMembers(room);
     const event = new MatrixEvent({ room_id: roomId, type, content });
     await (this.client.getCrypto() as CryptoBackend).encryptEvent(event, room);
-    return await this.sendInClear(roomId, event.getWireContent(), event.getWireType());
+    return await this.sendInClear(roomId, { ...event.getWireContent(), ...beside }, event.getWireType());
   }
 
   async sendInClear(roomId: string, content: object, type = "m.room.message"): Promise<string> {

@@ -79,6 +79,22 @@ test("each chat and each thread has its own draft", async ({ person, peer, room 
   await page.keyboard.type("!");
   await expect(chatBox).toHaveValue("for the chat!");
 
+  // On a slow page, whoever clicks a chat and then its text box doesn't write to the people of the chat before.
+  const devtools = await page.context().newCDPSession(page);
+  for (const [count, formerBox] of [chatBox, boxOf(page)].entries()) {
+    const { x, y, width, height } = (await formerBox.boundingBox())!;
+    await devtools.send("Emulation.setCPUThrottlingRate", { rate: 20 });
+    await page.getByTestId(`room-${other}`).click();
+    await page.mouse.click(x + width / 2, y + height / 2);
+    await page.keyboard.type("?");
+    await devtools.send("Emulation.setCPUThrottlingRate", { rate: 1 });
+    await expect(page.getByTestId("input-message")).toHaveCount(1);
+    await expect(chatBox).toHaveValue("?".repeat(count + 1));
+    await page.getByTestId(`room-${one}`).click();
+    await expect(chatBox).toHaveValue("for the chat!");
+    await expect(boxOf(page)).toHaveValue("for the thread!");
+  }
+
   for (const [button, turnTo] of [
     ["button-attach-file", (other: Locator) => other.click()],
     ["button-emoji", (other: Locator) => other.click()],

@@ -26,7 +26,8 @@ export function App() {
   if (!hydrated) return <OpeningScreen />;
   return (
     <ErrorBoundary>
-      <BrowserRouter>
+      {/* In a transition, the chat before would stay a moment longer and take the keys that are meant for the next. */}
+      <BrowserRouter useTransitions={false}>
         <ThemeSync />
         <DeepLinkListener />
         <PageRoutes />

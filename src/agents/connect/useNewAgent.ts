@@ -38,12 +38,7 @@ export function useNewAgent(onCreated: (agentId: string) => void) {
     setCreating(true);
     setError(undefined);
     try {
-      const agentId = await send(async () => {
-        const made = await makeAgent(client, form);
-        markTipSeen("name");
-        await useMyAgentsStore.getState().load();
-        return made;
-      });
+      const agentId = await send(() => makeAgent(client, form));
       if (isShown()) onCreated(agentId);
     } catch (failure) {
       console.error("[Agents] Creating an agent failed:", failure);
@@ -70,12 +65,15 @@ export function useNewAgent(onCreated: (agentId: string) => void) {
 
 async function makeAgent(client: MatrixClient, { name, about, photo }: NewAgent): Promise<string> {
   const picture = photo && (await client.uploadContent(photo, { name: photo.name, type: photo.type })).content_uri;
-  const { userId, roomId } = await createAgentOnce(client, name.trim(), about.trim(), picture);
-  try {
-    await joinAgentChat(client, userId, roomId);
-  } catch (failure) {
-    // The invitation stays, and opening the chat accepts it.
-    console.warn("[Agents] Joining the agent's chat failed:", failure);
-  }
-  return userId;
+  const agent = await createAgentOnce(client, name.trim(), about.trim(), picture, async ({ userId, roomId }) => {
+    try {
+      await joinAgentChat(client, userId, roomId);
+    } catch (failure) {
+      // The invitation stays, and opening the chat accepts it.
+      console.warn("[Agents] Joining the agent's chat failed:", failure);
+    }
+    markTipSeen("name");
+    await useMyAgentsStore.getState().load();
+  });
+  return agent.userId;
 }

@@ -1,6 +1,7 @@
 import { HTTPError, type MatrixClient } from "matrix-js-sdk";
 import { createAgent, deleteAgent, updateAgent } from "../../app/client/agentsApi.ts";
 import { type MyAgent, useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
+import { lastTry } from "../../model/unsent/lastTry.ts";
 
 /** Within this time a request has been repeated. */
 const TWIN_MS = 60_000;
@@ -11,35 +12,37 @@ interface CreatedAgent {
   roomId?: string;
 }
 
-/** What was asked for in a try that had no answer → the agents that the user had before it. */
-const unanswered = new Map<string, ReadonlySet<string>>();
-
 /**
- * Makes an agent. The line can break after the directory has made it and before it says so: the next try for the same
- * agent takes that one up.
+ * Makes an agent, and does with it what `finish` says. The line can break after the directory has made it and before it
+ * says so, and the page can end before all is done: the next try for the same agent takes that one up.
  */
 export async function createAgentOnce(
   client: MatrixClient,
   name: string,
   about: string,
   avatarUrl?: string,
+  finish?: (agent: CreatedAgent) => Promise<void>,
 ): Promise<CreatedAgent> {
-  const wanted = JSON.stringify([client.getUserId(), name, about]);
-  const earlier = unanswered.get(wanted);
+  const thisTry = lastTry(client.getSafeUserId(), "agent", JSON.stringify([name, about]));
+  const earlier = thisTry.knownBefore();
   // By an old list the agent would be made a second time.
   if (earlier && !(await useMyAgentsStore.getState().load())) throw new Error("The agents made so far can't be told");
-  unanswered.delete(wanted);
   const { agents } = useMyAgentsStore.getState();
   const before = earlier ?? new Set(agents.map(({ userId }) => userId));
   const isIt = (agent: MyAgent) => !before.has(agent.userId) && agent.name === name && agent.about === about;
   const made = earlier && agents.find(isIt);
+  thisTry.begin(before);
   try {
     if (made && avatarUrl) await updateAgent(client, made.userId, { avatarUrl });
-    if (made) return { userId: made.userId };
-    return await withoutTwin(client, await createAgent(client, name, about || undefined, avatarUrl), isIt);
+    const agent = made
+      ? { userId: made.userId }
+      : await withoutTwin(client, await createAgent(client, name, about || undefined, avatarUrl), isIt);
+    await finish?.(agent);
+    thisTry.end();
+    return agent;
   } catch (error) {
     const isRefused = error instanceof HTTPError && (error.httpStatus ?? 500) < 500;
-    if (!isRefused) unanswered.set(wanted, before);
+    if (isRefused) thisTry.end();
     throw error;
   }
 }

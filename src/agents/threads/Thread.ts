@@ -7,6 +7,7 @@ import { waitForBackgroundFetchGate } from "../../app/waiting/backgroundFetchGat
 import { oneAfterAnother } from "../../app/waiting/oneAfterAnother.ts";
 import { compareThreadEvents } from "../../model/threads/compareThreadEvents.ts";
 import { threadReplies } from "../../model/threads/threadReplies.ts";
+import { wasDeleted } from "./deletedEvents.ts";
 import { isUndecrypted, type ThreadEvent, toThreadEvent } from "./threadEvent.ts";
 import { workThrough } from "./workThrough.ts";
 
@@ -155,7 +156,7 @@ export class Thread {
   private setRoot(event: MatrixEvent): void {
     this.rootState = "read";
     this.undecrypted.delete(this.rootId);
-    if (event.isRedacted()) this.remove(this.rootId);
+    if (this.isDeleted(event)) this.remove(this.rootId);
     else if (isUndecrypted(event)) this.awaitKey(event);
     else this.root = toThreadEvent(event);
   }
@@ -244,9 +245,14 @@ export class Thread {
       this.replies.delete(eventId);
       this.sent.delete(eventId);
       this.undecrypted.delete(eventId);
+      if (this.isDeleted(event)) continue;
       if (isUndecrypted(event)) this.awaitKey(event);
-      else if (!event.isRedacted()) this.replies.set(eventId, toThreadEvent(event));
+      else this.replies.set(eventId, toThreadEvent(event));
     }
+  }
+
+  private isDeleted(event: MatrixEvent): boolean {
+    return event.isRedacted() || wasDeleted(this.client, event.getId() ?? "");
   }
 
   private awaitKey(event: MatrixEvent): void {

@@ -13,6 +13,7 @@ import {
 import { editedEventId, redactionTargetId } from "../../app/client/events/fetchedEvents.ts";
 import { isServerEventId } from "../../model/messages/content/isServerEventId.ts";
 import { threadRootOf } from "../../model/threads/threadReplies.ts";
+import { noteDeletion } from "./deletedEvents.ts";
 import { findHeldThread, heldThread } from "./heldThreads.ts";
 import { forgetRoomThreads } from "./roomThreads.ts";
 import { isUndecrypted } from "./threadEvent.ts";
@@ -54,6 +55,7 @@ function listenTo(client: MatrixClient, all: ReadonlySet<ThreadFollower>): void 
     const deletedId = redactionTargetId(event);
     const editedId = editTargetOf(event);
     if (deletedId) {
+      noteDeletion(client, deletedId);
       const thread = findHeldThread(client, room.roomId, deletedId);
       thread?.remove(deletedId);
       tell((follower) => follower.onDeleted?.(room, deletedId));

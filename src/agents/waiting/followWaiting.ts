@@ -17,7 +17,7 @@ const NOTIFICATIONS = 100;
 
 type Kind = "cards" | "topics";
 /** The rooms, by the event IDs of what waits in them. */
-type Waiting = Readonly<Record<string, string>>;
+export type Waiting = Readonly<Record<string, string>>;
 
 declare module "matrix-js-sdk/lib/@types/event.js" {
   interface AccountDataEvents {

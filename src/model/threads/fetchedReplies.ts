@@ -24,10 +24,20 @@ export function addFetchedRoot(room: Room, root: MatrixEvent): void {
 
 /** The message that a thread began with, if the room holds it or it was sent for. */
 export function findThreadRoot(room: Room, rootId: string): MatrixEvent | undefined {
-  return room.findEventById(rootId) ?? fetchedRoots.get(room)?.get(rootId);
+  const held = room.findEventById(rootId);
+  if (held) return held;
+  const root = fetchedRoots.get(room)?.get(rootId);
+  if (!root || root.isRedacted()) return root;
+  const deletion = room
+    .getLiveTimeline()
+    .getEvents()
+    .find((event) => redactionTargetId(event) === rootId);
+  // Of what is in no timeline, the client strikes nothing out.
+  if (deletion) root.makeRedacted(deletion, room);
+  return root;
 }
 
-/** Without those that were deleted since: of what is in no timeline, the client strikes nothing out. */
+/** Without those that were deleted since. */
 export function listFetchedReplies(room: Room): MatrixEvent[] {
   const fetched = fetchedReplies.get(room);
   if (!fetched) return [];

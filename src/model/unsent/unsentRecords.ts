@@ -12,6 +12,7 @@ const KINDS = [
   "wyndlark_unsent_files",
   "wyndlark_recordings",
   "wyndlark_forms",
+  "wyndlark_tries",
 ] as const;
 type UnsentKind = (typeof KINDS)[number];
 

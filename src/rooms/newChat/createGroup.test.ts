@@ -1,8 +1,13 @@
 import { createClient, type MatrixClient } from "matrix-js-sdk";
 import { expect, test, vi } from "vitest";
-import { createGroup } from "./createGroup.ts";
 
 type State = Awaited<ReturnType<MatrixClient["roomState"]>>;
+
+/** As a page has it that has just loaded. */
+async function loadCreateGroup() {
+  vi.resetModules();
+  return (await import("./createGroup.ts")).createGroup;
+}
 
 test("a group whose creation had no answer is taken up by the next try, and no other one is", async () => {
   const client = createClient({ baseUrl: "http://localhost", userId: "@me:hs" });
@@ -16,6 +21,7 @@ test("a group whose creation had no answer is taken up by the next try, and no o
   vi.spyOn(client, "roomState").mockImplementation(async (roomId) => rooms[roomId] ?? []);
   const create = vi.spyOn(client, "createRoom").mockRejectedValue(new Error("Connection lost"));
   const boats = { name: " Boats ", description: "" };
+  let createGroup = await loadCreateGroup();
   const attempt = () => createGroup(client, [{ userId: "@bo:hs", name: "Bo" }], boats);
 
   await expect(attempt()).rejects.toThrow("Connection lost");
@@ -28,4 +34,11 @@ test("a group whose creation had no answer is taken up by the next try, and no o
   expect(await attempt()).toBe("!made");
   create.mockResolvedValue({ room_id: "!second" });
   expect(await attempt()).toBe("!second");
+
+  create.mockReturnValueOnce(new Promise(() => {}));
+  void attempt();
+  await vi.waitFor(() => expect(create).toHaveBeenCalledTimes(4));
+  createGroup = await loadCreateGroup();
+  rooms["!third"] = room("@me:hs", "Boats");
+  expect(await attempt()).toBe("!third");
 });

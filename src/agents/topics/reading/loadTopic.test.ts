@@ -7,6 +7,7 @@ import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
 import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
 import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
 import { followThreads } from "../../threads/followThreads.ts";
+import { listRoomTopicThreads } from "./listRoomTopicThreads.ts";
 import { loadTopic } from "./loadTopic.ts";
 
 const ME = "@me:s";
@@ -48,7 +49,8 @@ function join(server: Server) {
     const end = Number(searchParams.get("from") ?? thread.length);
     const start = Math.max(0, end - Number(searchParams.get("limit")));
     const page = { chunk: thread.slice(start, end).toReversed(), next_batch: start > 0 ? String(start) : undefined };
-    const answer = server.root && isThread ? page : server.root;
+    const list = pathname.endsWith("/threads") && { chunk: [server.root] };
+    const answer = list || (server.root && isThread ? page : server.root);
     const status = answer ? 200 : (server.refusal ?? 404);
     return new Response(JSON.stringify(answer ?? {}), { status, headers: { "content-type": "application/json" } });
   };
@@ -67,6 +69,7 @@ function join(server: Server) {
       await room.addLiveEvents([client.getEventMapper()(event)], { addToState: false });
     },
     load: (wanted?: string) => loadTopic(client, room, ROOT, wanted),
+    list: () => listRoomTopicThreads(client, room),
     topic: () => recordsOf(useTopicsStore.getState().byRoom, ROOM).get(ROOT),
   };
 }
@@ -129,6 +132,18 @@ test("a new reply costs one small request, a known one none, and nothing new cha
   await load("$200");
   expect(requests.slice(4)).toEqual(["thread 10"]);
   expect(topic()).toBe(before);
+});
+
+test.each([
+  ["a change", "$60", { status: "open" }],
+  ["the topic", ROOT, undefined],
+])("%s that was deleted while the server's answer was on its way stays deleted", async (_name, redacts, expected) => {
+  const { hear, list, topic } = join({ root, thread: [update(60, { status: "done" })] });
+  const loading = list();
+  await hear(message(70, {}, { type: "m.room.redaction", redacts }));
+  await loading;
+  if (expected) expect(topic()).toMatchObject(expected);
+  else expect(topic()).toBeUndefined();
 });
 
 const change = (ts: number, topicUpdate: object) =>

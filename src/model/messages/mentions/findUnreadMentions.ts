@@ -2,6 +2,7 @@ import type { MatrixEvent, Room } from "matrix-js-sdk";
 import { isFromBlocked } from "../../people/ignoredUsers.ts";
 import { getLastReadTs } from "../../rooms/readPoint.ts";
 import { isOfDeletedTopic, listEarlierReplies, threadRootOf } from "../../threads/threadReplies.ts";
+import { contentAsNews } from "../../threads/unread/contentAsNews.ts";
 import { threadReadFrom } from "../../threads/unread/threadReadMarks.ts";
 import { mentionsUser } from "./mentionsUser.ts";
 
@@ -23,7 +24,7 @@ export function findUnreadMentions(
       !event.isRedacted() &&
       !event.isRelation("m.replace") &&
       isUnread(event) &&
-      mentionsUser(event.getContent(), myUserId, myDisplayName) &&
+      mentionsUser(contentAsNews(event), myUserId, myDisplayName) &&
       !isFromBlocked(room.client, event) &&
       !isOfDeletedTopic(room, event),
   );

@@ -10,6 +10,8 @@ interface Reply {
   sender?: string;
   ago?: number;
   content?: object;
+  /** What an edit has made of it. */
+  edited?: object;
 }
 
 interface Case {
@@ -45,12 +47,16 @@ async function threadOf({ rootSender = "@ann:x", members = 3, replies = [], acco
   );
   const root = message("$root", rootSender, 30 * HOUR, { body: "root", "com.wyndlark.topic": { title: "Plan" } });
   await room.addLiveEvents([root, ...events], { addToState: false });
+  for (const [index, { edited }] of replies.entries()) {
+    if (edited) events[index]?.makeReplaced(message("$edit", "@bo:x", 0, { "m.new_content": edited }));
+  }
   return { client, room };
 }
 
 const follows = (choice: string) => ({ "im.wyndlark.thread_follows": { $root: choice } });
 const mention = { content: { "m.mentions": { user_ids: [ME] } } };
 const update = (change: object) => ({ ago: HOUR, content: { "com.wyndlark.topic_update": change } });
+const handOver = update({ owner: ME }).content;
 
 test.each<[string, number, Case]>([
   ["other people's thread", 0, {}],
@@ -64,6 +70,7 @@ test.each<[string, number, Case]>([
   ["a mention of me", 2, { replies: [mention] }],
   ["a topic handed to me", 2, { replies: [update({ owner: ME })] }],
   ["a routine change of my topic", 1, { rootSender: ME, replies: [update({ status: "working" })] }],
+  ["a change edited to hand me the topic", 1, { replies: [{ ...update({ status: "open" }), edited: handOver }] }],
   ["a done topic", 1, { rootSender: ME, replies: [update({ status: "done" }), mention] }],
   ["replies before the first look", 1, { rootSender: ME, replies: [{ ago: 21 * HOUR }] }],
   ["a room never looked into", 0, { rootSender: ME, marks: { "com.wyndlark.threads_read": { since: "long" } } }],

@@ -2,11 +2,11 @@ import type { MatrixClient, MatrixEvent, Room } from "matrix-js-sdk";
 import { decideAlert } from "../../alerts/decideAlert.ts";
 import { REQUEST_RESPONSE_CONTENT_KEY } from "../../cards/agentRequest.ts";
 import { isGoalUpdateContent } from "../../goals/goalContent.ts";
-import { readContent } from "../../messages/content/readContent.ts";
 import { isFromBlocked } from "../../people/ignoredUsers.ts";
 import { isRoutineTopicUpdate } from "../../topics/topicContent.ts";
 import { isOfDeletedTopic, listEarlierReplies, threadReplies, threadRootOf, topicOfThread } from "../threadReplies.ts";
 import { useThreadsStore } from "../threadsStore.ts";
+import { contentAsNews } from "./contentAsNews.ts";
 import { inThread, mentionsMe } from "./inThread.ts";
 import { isMuted } from "./notifyLevel.ts";
 import { getThreadsRead, threadReadUpTo } from "./threadReadMarks.ts";
@@ -52,7 +52,7 @@ function knownRoots(room: Room): Set<string> {
 }
 
 function isNews(client: MatrixClient, room: Room, reply: MatrixEvent): boolean {
-  const content = readContent(reply.getContent());
+  const content = contentAsNews(reply);
   const me = room.myUserId;
   if (reply.getSender() === me || REQUEST_RESPONSE_CONTENT_KEY in content || isFromBlocked(client, reply)) return false;
   return !isRoutineTopicUpdate(content, me) && !isGoalUpdateContent(content) && !isOfDeletedTopic(room, reply);

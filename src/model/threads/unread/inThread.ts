@@ -3,6 +3,7 @@ import { mentionsUser } from "../../messages/mentions/mentionsUser.ts";
 import { findThreadRoot } from "../fetchedReplies.ts";
 import { isOfDeletedTopic, threadReplies, topicOfThread } from "../threadReplies.ts";
 import { useThreadsStore } from "../threadsStore.ts";
+import { contentAsNews } from "./contentAsNews.ts";
 import { notifiesOfAll } from "./notifyLevel.ts";
 import { followsThread, getThreadFollow } from "./threadFollows.ts";
 
@@ -26,5 +27,5 @@ export function inThread(client: MatrixClient, room: Room, rootId: string): bool
 }
 
 export function mentionsMe(room: Room, event: MatrixEvent): boolean {
-  return mentionsUser(event.getContent(), room.myUserId, room.getMember(room.myUserId)?.rawDisplayName);
+  return mentionsUser(contentAsNews(event), room.myUserId, room.getMember(room.myUserId)?.rawDisplayName);
 }

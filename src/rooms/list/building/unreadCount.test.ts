@@ -1,5 +1,5 @@
 import { type IPushRules, type MatrixClient, MatrixEvent, type Room } from "matrix-js-sdk";
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { noteServerCounts } from "../../../app/client/roomStore/serverCounts.ts";
 import { pause } from "../../../app/waiting/pause.ts";
 import {
@@ -13,10 +13,15 @@ import {
   text,
   texts,
 } from "../../../model/rooms/testRoom.ts";
+import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import { followTouches } from "../../../model/rooms/touchedRooms.ts";
+import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
+import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
 import { sendRoomReadReceipt } from "../../readState/sendRoomReadReceipt.ts";
 import { loadMissingUnread } from "./missingUnread.ts";
+import { rebuildChatList } from "./rebuildChatList.ts";
 import { hasUnreadMention, unreadCountOf } from "./unreadCount.ts";
+import { watchRooms } from "./watchRooms.ts";
 
 const CY = "@cy:server";
 const mine = { sender: ME };
@@ -192,6 +197,19 @@ test.each<[string, string, RawEvent[], Server?]>([
   expect(await group(events, server).then(({ shown }) => shown())).toBe(expected);
 });
 
+test("what is found out about a topic later changes the chat list too", async () => {
+  const { client, room, arrive } = await group([text(1, "Mine", {}, mine)], { readUpTo: 1 });
+  room.updateMyMembership("join");
+  onTestFinished(watchRooms(client));
+  const listed = () => useRoomsStore.getState().rooms[room.roomId]?.unreadCount;
+  await arrive(reply(2));
+  rebuildChatList(client, "all");
+  expect(listed()).toBe(1);
+  const topic = { rootId: "$1", title: "Plan", status: "done", owner: ME } as TopicRecord;
+  useTopicsStore.getState().set(room.roomId, "$1", topic);
+  await vi.waitFor(() => expect(listed()).toBe(0));
+});
+
 test("what a mute silences counts no more", async () => {
   const { client, shown } = await group(texts(1, 3), { readUpTo: 1 });
   expect(shown()).toBe("2");
@@ -255,6 +273,17 @@ test("a thread that the user has taken on in a gap counts, though all that is un
   expect(shown()).toBe("2");
   await lookInto(client, room);
   expect(shown()).toBe("3");
+});
+
+test("with a topic whose beginning was sent for, its end is deleted too", async () => {
+  const done = { ...inThread, "com.wyndlark.topic_update": { title: "Plan", status: "done" } };
+  const history = [text(1, "Mine", {}, mine), text(2, "", done, mine), reply(3), ...texts(4, 40)];
+  const server: Server = { readUpTo: 40, counts: [0, 0, 1], history };
+  const { client, room, shown, arrive } = await group(texts(31, 40), server);
+  await lookInto(client, room);
+  expect(shown()).toBe("0");
+  await arrive(deletion(41, 1));
+  expect(shown()).toBe("1");
 });
 
 test("a receipt leaves out the threads for as long as nobody knows whether they wait for the user", async () => {

@@ -13,6 +13,7 @@ import { onLineBack } from "../../../app/client/onLineBack.ts";
 import { followTouches, touchAllRooms, touchDueRooms, touchRoom } from "../../../model/rooms/touchedRooms.ts";
 import { ALL_CHATS_EVENT_TYPE } from "../../../model/threads/unread/notifyLevel.ts";
 import { THREAD_FOLLOWS_EVENT_TYPE } from "../../../model/threads/unread/threadFollows.ts";
+import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
 import { watchOutgoingInvites } from "../../invitations/outgoingInvites.ts";
 import { recoverLostInvites } from "../../invitations/recoverLostInvites.ts";
 import { resendPendingReads } from "../../readState/markRoomRead.ts";
@@ -53,6 +54,7 @@ export function watchRooms(client: MatrixClient): () => void {
     followTouches((touched) => rebuildChatList(client, touched)),
     watchSyncs(client),
     watchUnreadCounts(client),
+    watchTopics(),
     watchOutgoingInvites(client),
     // What was marked as read without a line shows as read here, and nobody would mark it again.
     onLineBack(() => void resendPendingReads(client)),
@@ -87,6 +89,12 @@ function watchSyncs(client: MatrixClient): () => void {
   onSync(client.getSyncState());
   return () => client.off(ClientEvent.Sync, onSync);
 }
+
+/** What becomes of a topic decides which of its replies count, and can be found out long after them. */
+const watchTopics = () =>
+  useTopicsStore.subscribe(({ byRoom }, before) => {
+    for (const [roomId, topics] of byRoom) if (topics !== before.byRoom.get(roomId)) touchRoom(roomId);
+  });
 
 /** The client doesn't pass this news of its rooms on. */
 function watchUnreadCounts(client: MatrixClient): () => void {
