@@ -113,6 +113,38 @@ test("a reply in one's own thread and a mention count, however much has come aft
   await expect(rowOf(page, plain).getByTestId("chat-mentions-you")).toBeVisible();
 });
 
+test("what came into a muted chat counts and mentions once it is heard again, on a device that was away, too", async ({
+  person,
+  anotherDevice,
+  peer,
+  room,
+}) => {
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const [laptop, elsewhere] = await Promise.all([anotherDevice(ann), peer(ann)]);
+  const roomId = await room([ann, bo]);
+  await bo.say(roomId, "Which quay?");
+  await lookInto(ann.page, elsewhere, roomId);
+  await expect.poll(() => bo.client.getRoom(roomId)?.getEventReadUpTo(ann.userId, true)).toBeTruthy();
+  await ann.page.goto("/chats");
+  await expectChats(ann.page);
+  await chooseAction(ann.page, roomId, "Mute");
+
+  await laptop.page.goto("about:blank");
+  await bo.say(roomId, "Ann?", { "m.mentions": { user_ids: [ann.userId] } });
+  for (let line = 0; line < 60; line += 1) await bo.say(roomId, `Line ${line}`);
+  await expect(rowOf(ann.page, roomId)).toContainText("Line 59");
+  await chooseAction(ann.page, roomId, "Unmute");
+  await expect(badgeOf(ann.page, roomId)).toHaveText("61");
+  await ann.page.reload();
+  await laptop.page.goto("/chats");
+  // Both pages have heard of all that came before it.
+  await bo.say(roomId, "Anybody?");
+  for (const { page } of [ann, laptop]) {
+    await expect(badgeOf(page, roomId)).toHaveText("62");
+    await expect(rowOf(page, roomId).getByTestId("chat-mentions-you")).toBeVisible();
+  }
+});
+
 test("a thread stays unread on every device while its chat is read", async ({ person, anotherDevice, peer, room }) => {
   const [ann, bo, cy] = await Promise.all([person("ann"), peer("bo"), peer("cy")]);
   const [laptop, elsewhere] = await Promise.all([anotherDevice(ann), peer(ann)]);

@@ -13,6 +13,9 @@ export interface ChatListRoom {
   unreadCount: number;
   /** At least one of the unread messages mentions the user. */
   mentionsMe: boolean;
+  /** When the last of them outside of threads was written, and at which event the user's receipt stood then. */
+  mentionedAt?: number;
+  mentionedPast?: string;
   isMuted: boolean;
   isPinned: boolean;
   isArchived: boolean;

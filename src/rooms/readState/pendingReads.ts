@@ -23,7 +23,12 @@ export interface PendingRead {
 /** By room ID. */
 type PendingReads = Readonly<Record<string, PendingRead>>;
 
-export const NOTHING_UNREAD = { unreadCount: 0, isMarkedUnread: false, mentionsMe: false } as const;
+export const NOTHING_UNREAD = {
+  unreadCount: 0,
+  isMarkedUnread: false,
+  mentionsMe: false,
+  mentionedAt: undefined,
+} as const;
 
 const PENDING_READ_RUN_TOKEN = `${Date.now()}-${Math.random()}`;
 

@@ -1,6 +1,5 @@
 import type { MatrixEvent, Room } from "matrix-js-sdk";
 import { isFromBlocked } from "../../people/ignoredUsers.ts";
-import { getLastReadTs } from "../../rooms/readPoint.ts";
 import { isOfDeletedTopic, listEarlierReplies, threadRootOf } from "../../threads/threadReplies.ts";
 import { contentAsNews } from "../../threads/unread/contentAsNews.ts";
 import { threadReadFrom } from "../../threads/unread/threadReadMarks.ts";
@@ -11,7 +10,7 @@ export function findUnreadMentions(
   room: Room,
   myUserId: string,
   myDisplayName: string | undefined,
-  readTs = getLastReadTs(room, myUserId),
+  readTs: number,
 ): MatrixEvent[] {
   const isUnread = (event: MatrixEvent) => {
     const root = threadRootOf(event);

@@ -18,7 +18,7 @@ import { pickPreviewEvent } from "../previews/pickPreviewEvent.ts";
 import { previewOf } from "../previews/previewOf.ts";
 import { lastActivityTs } from "./lastActivity.ts";
 import { loadMissingUnread } from "./missingUnread.ts";
-import { hasUnreadMention, unreadCountOf } from "./unreadCount.ts";
+import { unreadCountOf, unreadMentions } from "./unreadCount.ts";
 
 /** The row of a room that the user is in. What it lacks is sent for, and touches the room when it comes. */
 export function buildChatListRow(
@@ -31,7 +31,6 @@ export function buildChatListRow(
   const encrypted = room.hasEncryptionStateEvent();
   if (encrypted) decryptWhatTheRowShows(client, room);
   loadMissingEditTarget(client, room);
-  loadMissingUnread(client, room);
 
   const notifies = (event: MatrixEvent) => isNotifyingEvent(client, event, me, room);
   const lastActivity = lastActivityTs(room.getLiveTimeline().getEvents(), me, notifies, before?.lastActivity);
@@ -41,11 +40,12 @@ export function buildChatListRow(
     () => unreadCountOf(client, room, pendingRead),
     pendingRead !== undefined || isBeingRead(room.roomId),
   );
+  loadMissingUnread(client, room, state.unreadCount);
   return {
     roomId: room.roomId,
     ...faceOf(client, room),
     ...state,
-    mentionsMe: state.unreadCount > 0 && hasUnreadMention(client, room),
+    ...(state.unreadCount > 0 ? unreadMentions(client, room, before) : { mentionsMe: false }),
     encrypted,
     lastActivity,
     lastMessage: previewOf(client, room, before, lastActivity),

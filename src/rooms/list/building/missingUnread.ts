@@ -13,12 +13,13 @@ import { countThreadUnread } from "../../../model/threads/unread/countThreadUnre
 import { isMuted } from "../../../model/threads/unread/notifyLevel.ts";
 import { queueHistoryJob } from "../previews/historyQueue.ts";
 import { pageBackUntil } from "../previews/previewBackfill.ts";
-import { hasMentionFurtherBack } from "./unreadCount.ts";
+import { hasMentionFurtherBack, isMoreThanServerCounts } from "./unreadCount.ts";
 
 /*
  * A sync brings the last few events of a room. Which of the earlier ones count can't be told by the server's numbers alone:
- * threads have marks that it doesn't know, and it has counted people who were blocked since. Only where it counts more than
- * is at hand, the rest is sent for, and where unread replies are from before a gap, it is asked whether they still stand.
+ * threads have marks that it doesn't know, it has counted people who were blocked since, and it leaves out what came while
+ * the chat was muted. Only where it counts more than is at hand, or has left out some of that, the rest is sent for. Where
+ * unread replies are from before a gap, it is asked whether they still stand.
  */
 
 const NEWEST_REPLIES = 50;
@@ -31,11 +32,11 @@ const lackingForGood = new Map<string, number>();
 /** By room: from which event on its history was searched. */
 const searchedFrom = new Map<string, string | undefined>();
 
-export function loadMissingUnread(client: MatrixClient, room: Room): void {
+export function loadMissingUnread(client: MatrixClient, room: Room, unreadCount: number): void {
   const { roomId } = room;
   if (loading.has(roomId)) return;
   const threads = isMuted(client, roomId) ? [] : [...threadsToLookInto(room), ...outdatedThreads(client, room)];
-  const isPartial = searchedFrom.get(roomId) !== oldestId(room) && lacksMessages(client, room);
+  const isPartial = searchedFrom.get(roomId) !== oldestId(room) && lacksMessages(client, room, unreadCount);
   if (threads.length === 0 && !isPartial) return;
   loading.add(roomId);
   queueHistoryJob(`unread ${roomId}`, {
@@ -60,8 +61,11 @@ export function loadMissingUnread(client: MatrixClient, room: Room): void {
 
 const oldestId = (room: Room) => room.getLiveTimeline().getEvents()[0]?.getId();
 
-function lacksMessages(client: MatrixClient, room: Room): boolean {
-  if (serverCounts(room.roomId).messages === 0 || readPlace(room).index >= 0) return false;
+function lacksMessages(client: MatrixClient, room: Room, unreadCount: number): boolean {
+  const { messages } = serverCounts(room.roomId);
+  if (Math.max(messages, unreadCount) === 0 || readPlace(room).index >= 0) return false;
+  if (unreadCount > messages && isMoreThanServerCounts(client, room)) return true;
+  if (messages === 0) return false;
   return hasMentionFurtherBack(client, room) || client.getIgnoredUsers().some((userId) => room.getMember(userId));
 }
 

@@ -7,6 +7,7 @@ import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import { followTouches, touchDueRooms } from "../../../model/rooms/touchedRooms.ts";
 import { startReadingRoom } from "../../readState/roomBeingRead.ts";
 import { holdKeptRows, releaseKeptRows } from "../kept/keptRows.ts";
+import { readKeptChats } from "../kept/readKeptChats.ts";
 import { rebuildChatList } from "./rebuildChatList.ts";
 
 const ME = "@me:hs";
@@ -162,6 +163,45 @@ test("what was deleted isn't unread, and a deleted topic needs nobody, though th
   expect(shown()).toMatchObject({ unreadCount: 1, mentionsMe: true });
   await remove(topic);
   expect(shown()).toMatchObject({ unreadCount: 0, mentionsMe: false });
+});
+
+test("a mention that only this device can read stays marked over a restart, until the user has read on", async () => {
+  const { client, addRoom, say, event } = account();
+  // Later than the messages: the user has read them only in part.
+  const readUpTo = (room: Room, eventId: string, ts = 100) =>
+    room.addReceipt(event(room, "m.receipt", { [eventId]: { "m.read": { [ME]: { ts } } } }));
+  const shown = () => {
+    rebuildChatList(client, "all");
+    return rows()["!one"];
+  };
+  const before = addRoom("!one");
+  await say(before, "Read");
+  const mention = event(before, "m.room.message", { body: "", "m.mentions": { user_ids: [ME] } });
+  await before.addLiveEvents([mention], { addToState: false });
+  readUpTo(before, "$2");
+  expect(shown()).toMatchObject({ unreadCount: 1, mentionsMe: true });
+
+  const restart = () => {
+    const kept = readKeptChats(JSON.parse(JSON.stringify(Object.values(rows()))));
+    useRoomsStore.setState({ rooms: Object.fromEntries(kept.map((row) => [row.roomId, row])) });
+    const room = addRoom("!one");
+    readUpTo(room, "$2");
+    serverCounts("!one", 40);
+    return room;
+  };
+  const { event_id, origin_server_ts } = mention.event;
+  const undecrypted = event(before, "m.room.encrypted", {}, { event_id, origin_server_ts });
+  for (const loaded of [[undecrypted], [mention], []]) {
+    const room = restart();
+    await room.addLiveEvents(loaded, { addToState: false });
+    await say(room, "Later");
+    expect(shown()).toMatchObject({ unreadCount: 40, mentionsMe: true });
+  }
+  const room = restart();
+  await say(room, "Last but one");
+  readUpTo(room, room.getLiveTimeline().getEvents()[0]?.getId() ?? "", 200);
+  await say(room, "Last");
+  expect(shown()).toMatchObject({ unreadCount: 1, mentionsMe: false });
 });
 
 test("a text on its way stays the last message, and one that failed until somebody else writes", async () => {

@@ -20,7 +20,7 @@ import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
 import { sendRoomReadReceipt } from "../../readState/sendRoomReadReceipt.ts";
 import { loadMissingUnread } from "./missingUnread.ts";
 import { rebuildChatList } from "./rebuildChatList.ts";
-import { hasUnreadMention, unreadCountOf } from "./unreadCount.ts";
+import { unreadCountOf, unreadMentions } from "./unreadCount.ts";
 import { watchRooms } from "./watchRooms.ts";
 
 const CY = "@cy:server";
@@ -75,7 +75,7 @@ async function group(events: RawEvent[], { counts = [0], readUpTo, history }: Se
   };
   noteServerCounts({ [roomId]: unread } as never);
   await arrive(...events);
-  const shown = () => `${unreadCountOf(client, room)}${hasUnreadMention(client, room) ? " @" : ""}`;
+  const shown = () => `${unreadCountOf(client, room)}${unreadMentions(client, room).mentionsMe ? " @" : ""}`;
   return { client, room, requests, shown, arrive };
 }
 
@@ -85,9 +85,10 @@ function readTo(room: Room, number: number): void {
 }
 
 async function lookInto(client: MatrixClient, room: Room): Promise<void> {
-  const stop = followTouches(() => loadMissingUnread(client, room));
-  loadMissingUnread(client, room);
-  loadMissingUnread(client, room);
+  const look = () => loadMissingUnread(client, room, unreadCountOf(client, room));
+  const stop = followTouches(look);
+  look();
+  look();
   // Long enough for a second look.
   await pause(200);
   stop();
@@ -210,11 +211,25 @@ test("what is found out about a topic later changes the chat list too", async ()
   await vi.waitFor(() => expect(listed()).toBe(0));
 });
 
-test("what a mute silences counts no more", async () => {
-  const { client, shown } = await group(texts(1, 3), { readUpTo: 1 });
-  expect(shown()).toBe("2");
-  client.setPushRules({ global: {} } as IPushRules);
+test.each<[string, string, RawEvent[], Server]>([
+  ["at hand", "2", texts(1, 3), { readUpTo: 1 }],
+  ["also further back", "40", texts(31, 50), { readUpTo: 10, counts: [40] }],
+])("what a mute silences counts no more: %s", async (_name, expected, events, server) => {
+  const { client, room, shown } = await group(events, server);
+  expect(shown()).toBe(expected);
+  const mute = { rule_id: room.roomId, actions: ["dont_notify"], default: false, enabled: true };
+  client.setPushRules({ global: { ...RULES.global, room: [mute] } } as IPushRules);
   expect(shown()).toBe("0");
+});
+
+test("once a chat is no longer muted, what came meanwhile counts, though the server leaves it out", async () => {
+  const history = texts(1, 50);
+  const { client, room, requests, shown } = await group(history.slice(-20), { readUpTo: 10, counts: [3], history });
+  room.getLiveTimeline().setPaginationToken("30", "b" as never);
+  expect(shown()).toBe("20");
+  await lookInto(client, room);
+  expect(shown()).toBe("40");
+  expect(requests).toEqual(["messages 50"]);
 });
 
 test("only where the server counts more than is at hand, the rest is sent for, once", async () => {

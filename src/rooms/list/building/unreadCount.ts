@@ -2,12 +2,17 @@ import { type MatrixClient, MatrixEvent, type Room } from "matrix-js-sdk";
 import { serverCounts } from "../../../app/client/roomStore/serverCounts.ts";
 import { countsAsUnread } from "../../../model/alerts/countsAsUnread.ts";
 import { findUnreadMentions } from "../../../model/messages/mentions/findUnreadMentions.ts";
-import { getLastReadTs, readPlace } from "../../../model/rooms/readPoint.ts";
+import type { ChatListRoom } from "../../../model/rooms/chatListRoom.ts";
+import { getLastReadTs, ownReceipt, readPlace } from "../../../model/rooms/readPoint.ts";
 import { threadRootOf } from "../../../model/threads/threadReplies.ts";
 import { countThreadUnread } from "../../../model/threads/unread/countThreadUnread.ts";
+import { isMuted } from "../../../model/threads/unread/notifyLevel.ts";
 import { isPendingReadConfirmed } from "../../readState/isPendingReadConfirmed.ts";
 import { dropPendingReadOfEarlierRun, type PendingRead } from "../../readState/pendingReads.ts";
 import { isBeingRead } from "../../readState/roomBeingRead.ts";
+import { isUndecrypted } from "../previews/pickPreviewEvent.ts";
+
+type Mentions = Pick<ChatListRoom, "mentionsMe" | "mentionedAt" | "mentionedPast">;
 
 /** The unread messages of a chat, with the replies in those of its threads that the user is part of. */
 export function unreadCountOf(client: MatrixClient, room: Room, pendingRead?: PendingRead): number {
@@ -28,10 +33,26 @@ export function unreadCountOf(client: MatrixClient, room: Room, pendingRead?: Pe
   return Math.min(count, countAmong(client, room, since));
 }
 
-/** Whether something that the user hasn't read mentions them, be it further back than this device has loaded. */
-export function hasUnreadMention(client: MatrixClient, room: Room): boolean {
+/**
+ * Whether something that the user hasn't read mentions them, be it further back than this device has loaded. Of what other
+ * apps have encrypted the server can't tell: there, what the row has noted holds until the user's receipt moves.
+ */
+export function unreadMentions(client: MatrixClient, room: Room, before?: Mentions): Mentions {
   const { myUserId: me } = room;
-  return findUnreadMentions(room, me, room.getMember(me)?.name).length > 0 || hasMentionFurtherBack(client, room);
+  const events = room.getLiveTimeline().getEvents();
+  const { mentionedAt: noted = 0, mentionedPast } = before ?? {};
+  const readTo = ownReceipt(room, me)?.eventId;
+  const isStillUnread = noted > 0 && mentionedPast === readTo && noted > (events[readPlace(room).index]?.getTs() ?? 0);
+  // A receipt whose event isn't loaded has the time when it was sent, which may be later than unread messages.
+  const readTs = Math.min(getLastReadTs(room, me), isStillUnread ? noted - 1 : Infinity);
+  const found = findUnreadMentions(room, me, room.getMember(me)?.name, readTs);
+  const isOutOfSight = isStillUnread && !events.some((event) => event.getTs() === noted && !isUndecrypted(event));
+  const mentionedAt = found.findLast((event) => !threadRootOf(event))?.getTs() ?? (isOutOfSight ? noted : undefined);
+  return {
+    mentionsMe: found.length > 0 || isOutOfSight || hasMentionFurtherBack(client, room),
+    mentionedAt,
+    mentionedPast: mentionedAt ? readTo : undefined,
+  };
 }
 
 export function hasMentionFurtherBack(client: MatrixClient, room: Room): boolean {
@@ -52,17 +73,29 @@ function countOutsideOfThreads(client: MatrixClient, room: Room): number {
     .getLiveTimeline()
     .getEvents()
     .slice(index + 1);
-  const atHand = countAmong(client, room, unread);
-  if (receipt === "here" || (receipt === "none" && index >= 0)) return atHand;
+  const atHand = unread.filter((event) => countsAsUnread(client, room, event));
+  if (receipt === "here" || (receipt === "none" && index >= 0)) return atHand.length;
   const counted = countOfServer(client, room, unread);
-  // Without a receipt, the server begins anew with each new name of the user.
-  if (receipt === "none") return Math.max(atHand, counted);
-  return index < 0 ? counted : Math.min(atHand, counted);
+  // The server leaves out what came while the chat was muted and, without a receipt, before the last new name of the user.
+  const surelyUnread = sinceReading(room, atHand).length;
+  return Math.max(surelyUnread, index < 0 ? counted : Math.min(atHand.length, counted));
+}
+
+function sinceReading(room: Room, events: readonly MatrixEvent[]): MatrixEvent[] {
+  const readTs = getLastReadTs(room, room.myUserId);
+  return events.filter((event) => event.getTs() > readTs);
+}
+
+/** Whether more messages at hand are unread than the server counts. Further back there may be more of them. */
+export function isMoreThanServerCounts(client: MatrixClient, room: Room): boolean {
+  const unread = sinceReading(room, room.getLiveTimeline().getEvents());
+  return countAmong(client, room, unread) > serverCounts(room.roomId).messages;
 }
 
 /** It also counts what turns out to be no message once it is decrypted, and what was deleted or silenced since. */
 function countOfServer(client: MatrixClient, room: Room, unread: readonly MatrixEvent[]): number {
-  const { messages } = serverCounts(room.roomId);
+  const { messages: all, highlights } = serverCounts(room.roomId);
+  const messages = isMuted(client, room.roomId) ? highlights : all;
   if (messages === 0) return 0;
   const isMiscounted = (event: MatrixEvent) => !countsAsUnread(client, room, event) && asServer(client, event).notify;
   return Math.max(0, messages - othersAmong(room, unread).filter(isMiscounted).length);

@@ -39,6 +39,8 @@ function readRow(kept: unknown): ChatListRoom | undefined {
     avatarUrl: textOf(kept.avatarUrl),
     unreadCount: numberOf(kept.unreadCount) ?? 0,
     mentionsMe: kept.mentionsMe === true,
+    mentionedAt: numberOf(kept.mentionedAt),
+    mentionedPast: textOf(kept.mentionedPast),
     isMuted: kept.isMuted === true,
     isPinned: kept.isPinned === true,
     isArchived: kept.isArchived === true,
