@@ -73,7 +73,13 @@ test("a voice call in a plain chat, placed from a contact, and called back from 
   await ann.page.getByTestId("icon-nav-contacts").click();
   await ann.page.getByTestId(`contact-${bo.userId}`).click();
   const callButton = ann.page.getByTestId("contact-detail").getByRole("button", { name: "Call", exact: true });
+  await bo.page.getByTestId("input-message").click();
+  await bo.page.keyboard.type("Meet me ");
   await callButton.click();
+  await expect(bo.page.getByTestId("modal-incoming-call")).toBeVisible();
+  // Who is typing when it rings loses no letter.
+  await bo.page.keyboard.type("at the pier");
+  await expect(bo.page.getByTestId("input-message")).toHaveValue("Meet me at the pier");
   await bo.page.getByTestId("button-answer-call").click();
   for (const { page } of [ann, bo]) await expectMedia(page, "voice");
   await expect(ann.page.getByTestId("button-toggle-video")).toBeHidden();

@@ -79,6 +79,44 @@ test("every kind of answer reaches the agent and settles the card on both device
   await expect(cardIn(page, passed.eventId)).toContainText("Passed by you");
 });
 
+test("an agent that stops waiting takes no words away, and what it asks anew takes another answer", async ({
+  person,
+  agent,
+  room,
+}) => {
+  const ann = await person("ann");
+  const heron = await agent(ann, "Heron");
+  const roomId = await room([ann, heron], { name: "Harbour" });
+  const { page } = ann;
+  const asked = request("What name?", ann, { kind: "question" });
+  const eventId = await heron.send(roomId, cardOf(asked));
+  const card = cardIn(page, eventId);
+  const field = card.getByTestId("agent-card-answer-field");
+  const change = (fields: object) => heron.edit(roomId, eventId, cardOf({ ...asked, ...fields }));
+  await openChat(page, roomId);
+  await field.click();
+  await page.keyboard.type("Pier");
+  await change({ state: "withdrawn", withdrawn_reason: "stopped" });
+  await expect(card).toContainText("The agent stopped waiting");
+  await page.keyboard.type(" 7");
+  await expect(card.getByRole("button", { name: "Send" })).toBeDisabled();
+  await change({ title: "What name, please?" });
+  await expect(waitingRow(page)).toContainText("What name, please?");
+  await field.press("Enter");
+  await expect(card.getByTestId("agent-card-answer")).toHaveText('"Pier 7"');
+  await expect(field).toBeHidden();
+  await heron.waitFor(roomId, `${asked.id}: Pier 7`);
+
+  await change({ state: "answered", answer: { text: "Pier 7" }, answered_by: ann.userId });
+  await change({ title: "That one is taken. Another?" });
+  await openWaiting(page);
+  const again = waitingCard(page, "That one is taken").getByTestId("agent-card-answer-field");
+  await again.fill("Pier 8");
+  await again.press("Enter");
+  await expect(again).toBeHidden();
+  await heron.waitFor(roomId, `${asked.id}: Pier 8`);
+});
+
 test("an answer that can't be sent is taken back, and the card says so in the chat and among what waits", async ({
   person,
   agent,

@@ -175,8 +175,11 @@ test("what is written outlives the page, and a save that failed never undoes a n
 
   await goal.getByRole("button", { name: "Cancel" }).click();
   await expect(goal.getByTestId("goal-description")).toContainText("No description yet.");
+  await goal.getByTestId("button-edit-notes").click();
+  await page.keyboard.type("Third and ");
   await annsPhone.delete(roomId, rootId);
   await expect(page.locator(".goal-loading")).toHaveText("This message was deleted.");
+  await expect(page.getByTestId("unsaved-notes")).toHaveValue(/Third and/);
 });
 
 test("an unfinished text replaces nothing that was saved elsewhere before it is seen", async ({

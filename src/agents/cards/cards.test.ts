@@ -47,6 +47,10 @@ test.each<[object, object | null]>([
     { ...CHOICE, answer: { choice: 2 } },
   ],
   [{ ...CHOICE, answer: { choice: 0.5 } }, CHOICE],
+  [
+    { ...CHOICE, title: "rm \u202Ea\u2066b", details: "\u202Ec", options: ["\u202EA", "B", "C"] },
+    { ...CHOICE, title: "rm ab", details: "c" },
+  ],
   [{ id: "abcdl" }, null],
   [{ title: " " }, null],
   [{ details: 7 }, null],
@@ -132,6 +136,25 @@ test("the agent's newest edit decides, then the clock, then the own answer", () 
   expect([stateAt(99), stateAt(100)]).toEqual(["answered", "expired"]);
   store().addEdit("$card", { ...withdrawn, eventId: "$edit" });
   expect(stateAt(100)).toBe("withdrawn");
+});
+
+test("what an agent asks anew, after it has closed its card, takes another answer", () => {
+  const states = () => [resolveRequestCard(store(), "$card", 60)?.state, store().answers.$card];
+  const edit = (timestamp: number, state: AgentRequest["state"]) =>
+    store().addEdit("$card", { ...CARD, eventId: `$${timestamp}`, timestamp, request: { ...REQUEST, state } });
+  store().addCard(CARD);
+  applyAnswer(CARD, given("abcde", { sentAt: 20 }));
+  edit(25, "waiting");
+  expect(states()).toEqual(["answered", "allow"]);
+  edit(30, "answered");
+  edit(40, "waiting");
+  expect(states()).toEqual(["waiting", "allow"]);
+  store().setAnswer("$card", "allow");
+  expect(states()).toEqual(["answered", "allow"]);
+  // Read again, the first answer isn't taken for the second.
+  store().setAnswer("$card", "deny");
+  applyAnswer(CARD, given("abcde", { sentAt: 20 }));
+  expect(states()).toEqual(["answered", "deny"]);
 });
 
 const given = (requestId: string | null, fields: object = {}) => ({

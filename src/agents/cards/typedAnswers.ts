@@ -1,5 +1,5 @@
 import { type AgentRequest, parseRequestAnswer, type RequestAnswer } from "../../model/cards/agentRequest.ts";
-import { isCopiedCard, requestAt } from "../../model/cards/copiedCards.ts";
+import { isCopiedCard, requestAt, waitsSince } from "../../model/cards/copiedCards.ts";
 import { type RequestCard, type RequestCards, useRequestCardsStore } from "../../model/cards/requestCardsStore.ts";
 import { type ParsedResponse, YES_NO_PATTERN } from "./readResponse.ts";
 
@@ -71,7 +71,8 @@ export function applyAnswer(card: RequestCard, { by, answer, sentAt }: GivenAnsw
   const { edits, setAnswer } = useRequestCardsStore.getState();
   const request = requestAt(card, edits[card.eventId], sentAt);
   const resolved = request.asks.includes(by) && resolveTypedAnswer(answer, request);
-  if (resolved) setAnswer(card.eventId, resolved, sentAt);
+  const isForThisQuestion = sentAt >= waitsSince(card, edits[card.eventId]);
+  if (resolved && isForThisQuestion) setAnswer(card.eventId, resolved, sentAt);
   return Boolean(resolved);
 }
 

@@ -2,6 +2,7 @@ import { type ReactNode, useLayoutEffect, useMemo, useRef, useState } from "reac
 import { createPortal } from "react-dom";
 import { useTextLinkClick } from "../links/useTextLinkClick.ts";
 import { classNames } from "../ui/classNames.ts";
+import { withoutDirectionControls } from "../values/withoutDirectionControls.ts";
 import { type MarkdownInlineParts, markdownWithSlots } from "./markdownWithSlots.ts";
 import { renderMarkdownHtml } from "./renderMarkdownHtml.ts";
 
@@ -19,7 +20,7 @@ export function MarkdownView({ text, className, inline }: MarkdownViewProps) {
   const [portals, setPortals] = useState<ReactNode[]>([]);
   const { inside, parts } = useMemo(() => {
     const made = inline ? markdownWithSlots(text, inline) : { html: renderMarkdownHtml(text), parts: [] };
-    return { inside: { __html: made.html }, parts: made.parts };
+    return { inside: { __html: withoutDirectionControls(made.html) }, parts: made.parts };
   }, [text, inline]);
 
   useLayoutEffect(() => {

@@ -75,7 +75,8 @@ describe("Markdown", () => {
       pattern: /https:\/\/a\.test\/(\d)/g,
       render: ([, id]: string[]) => (id === "4" ? null : <i>#{id}</i>),
     };
-    const text = "https://a.test/1 [the decision](https://a.test/2) <https://a.test/3> https://a.test/4";
+    // The entity would turn around what comes after it.
+    const text = "https://a.test/1 [the &#8238;decision](https://a.test/2) <https://a.test/3> https://a.test/4";
     const container = document.createElement("div");
     const view = <MarkdownView text={text} inline={inline} />;
     await act(async () => createRoot(container).render(<MemoryRouter>{view}</MemoryRouter>));

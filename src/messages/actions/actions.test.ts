@@ -20,6 +20,11 @@ it.each<[string, Partial<TimelineEvent>, string]>([
     { content: { msgtype: "m.file", url: "mxc://a.test/b" } },
     "react reply replyInThread copy forward deleteForEveryone",
   ],
+  [
+    "a goal",
+    { content: { msgtype: "m.text", "com.wyndlark.goal": { title: "Sail" } } },
+    "react reply replyInThread copy forward deleteForEveryone",
+  ],
 ])("offers for %s", (_, fields, offered) => {
   const row = {
     eventId: "$a",

@@ -11,6 +11,7 @@ import {
   Trash,
 } from "lucide-react";
 import { maySaveToGoal } from "../../agents/goals/saving/maySaveToGoal.ts";
+import { isGoalRootContent } from "../../model/goals/goalContent.ts";
 import { readContent } from "../../model/messages/content/readContent.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import type { TextKey } from "../../text/catalogue.ts";
@@ -62,7 +63,9 @@ export function furtherEntries({ row, own, isPinned, handlers }: MessageFacts, a
     entries.push(isPinned ? entry(PinOff, "widgets.message.unpin", toggle) : entry(Pin, "widgets.message.pin", toggle));
   }
   if (!isMediaWithoutUpload(row)) entries.push(ownEntry(Forward, "widgets.message.forward", actions.forward));
-  if (own && onEdit && (readContent(row.content).msgtype ?? "m.text") === "m.text") {
+  // A goal's card shows its title and its description, which no edit of the words changes.
+  const hasWords = (readContent(row.content).msgtype ?? "m.text") === "m.text" && !isGoalRootContent(row.content);
+  if (own && onEdit && hasWords) {
     entries.push(entry(Pencil, "widgets.message.edit", () => onEdit(row)));
   }
   if (maySaveToGoal(row)) entries.push(ownEntry(Flag, "widgets.message.saveToGoal", actions.saveToGoal));

@@ -1,5 +1,6 @@
 import { isDate } from "../../app/values/isDate.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
+import { withoutDirectionControls } from "../../app/values/withoutDirectionControls.ts";
 import { withoutEmptyFields } from "../../app/values/withoutEmptyFields.ts";
 import { withoutKey } from "../../app/values/withoutKey.ts";
 
@@ -47,10 +48,13 @@ const isAsked = (value: unknown): value is string => typeof value === "string" &
 
 function readOptions(value: unknown): string[] | undefined {
   const fits = Array.isArray(value) && value.length >= 2 && value.length <= MAX_CHOICE_OPTIONS;
-  return fits && value.every(isOption) ? value : undefined;
+  return fits && value.every(isOption) ? value.map(withoutDirectionControls) : undefined;
 }
 
-/** The request that a message carries. One that breaks a rule is none: the message is an ordinary one then. */
+/**
+ * The request that a message carries. One that breaks a rule is none: the message is an ordinary one then. Its words stand
+ * in the order in which the agent has them, since nobody is to allow anything else than what they read.
+ */
 export function parseAgentRequest(content: unknown): AgentRequest | null {
   const raw = isRecord(content) ? content[REQUEST_CARD_CONTENT_KEY] : undefined;
   if (!isRecord(raw) || raw.v !== 1) return null;
@@ -67,8 +71,8 @@ export function parseAgentRequest(content: unknown): AgentRequest | null {
     kind,
     options,
     id,
-    title,
-    details,
+    title: withoutDirectionControls(title),
+    details: details && withoutDirectionControls(details),
     asks,
     expires_at,
     state: REQUEST_STATES.find((known) => known === raw.state) ?? "waiting",

@@ -15,10 +15,22 @@ export function isCopiedCard(filed: RequestCards, card: RequestCard, now: number
 }
 
 /** As the card's sender has last edited it. */
-export function currentRequest(card: RequestCard, edits: readonly RequestCardEdit[] = []): AgentRequest {
+export function currentRequest(card: RequestCard, edits?: readonly RequestCardEdit[]): AgentRequest {
+  return ownEdits(card, edits).at(-1)?.request ?? card.request;
+}
+
+/** Since when a card waits: its sender can close it and ask anew, and what was answered before doesn't count then. */
+export function waitsSince(card: RequestCard, edits?: readonly RequestCardEdit[]): number {
+  const changes = ownEdits(card, edits);
+  const closing = changes.findLastIndex(({ request }) => request.state !== "waiting");
+  return closing === -1 ? 0 : (changes[closing + 1]?.timestamp ?? Infinity);
+}
+
+/** Those that count, oldest first. */
+function ownEdits({ sender, roomId, timestamp }: RequestCard, edits: readonly RequestCardEdit[] = []) {
   return edits
-    .filter((edit) => edit.sender === card.sender && edit.roomId === card.roomId)
-    .reduce((newest, edit) => (edit.timestamp >= newest.timestamp ? edit : newest), card).request;
+    .filter((edit) => edit.sender === sender && edit.roomId === roomId && edit.timestamp >= timestamp)
+    .toSorted((one, other) => one.timestamp - other.timestamp);
 }
 
 /** What a card asked at some moment. */

@@ -33,7 +33,8 @@ export interface RequestCards {
 interface RequestCardsState extends RequestCards {
   addCard(card: RequestCard): void;
   addEdit(cardEventId: string, edit: RequestCardEdit): void;
-  setAnswer(cardEventId: string, answer: RequestAnswer | null, answeredAt?: number): void;
+  /** Without a time, the user gives it now. */
+  setAnswer(cardEventId: string, answer: RequestAnswer | null, sentAt?: number): void;
   markChecked(cardEventId: string): void;
   setAbandoned(cardEventId: string, abandoned: boolean): void;
   dropCard(cardEventId: string): void;
@@ -66,9 +67,13 @@ export const useRequestCardsStore = create<RequestCardsState>()((set, get) => {
       if (known.some(({ eventId }) => eventId === edit.eventId)) return;
       set({ edits: { ...edits, [cardEventId]: [...known, edit] } });
     },
-    setAnswer(cardEventId, answer, answeredAt = Date.now()) {
-      const { answers, answeredAt: times } = get();
-      if (JSON.stringify(answers[cardEventId] ?? null) === JSON.stringify(answer)) return;
+    setAnswer(cardEventId, answer, sentAt) {
+      const { answers, answeredAt: times, edits } = get();
+      // This device's clock can be behind the question.
+      const askedAt = (edits[cardEventId] ?? []).map(({ timestamp }) => timestamp);
+      const answeredAt = sentAt ?? Math.max(Date.now(), ...askedAt);
+      const isSame = JSON.stringify(answers[cardEventId] ?? null) === JSON.stringify(answer);
+      if (isSame && (!answer || times[cardEventId] === answeredAt)) return;
       set(
         answer
           ? { answers: { ...answers, [cardEventId]: answer }, answeredAt: { ...times, [cardEventId]: answeredAt } }

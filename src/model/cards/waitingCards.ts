@@ -1,5 +1,5 @@
 import type { AgentRequest, RequestAnswer, RequestState } from "./agentRequest.ts";
-import { currentRequest, isCopiedCard } from "./copiedCards.ts";
+import { currentRequest, isCopiedCard, waitsSince } from "./copiedCards.ts";
 import { effectiveRequestState } from "./describeCard.ts";
 import type { RequestCard, RequestCards } from "./requestCardsStore.ts";
 
@@ -25,8 +25,9 @@ export function resolveRequestCard(filed: RequestCards, eventId: string, now: nu
   const state = effectiveRequestState(request, now);
   if (state !== "waiting") return { card, request, state };
   const pendingAnswer = filed.answers[eventId];
-  if (pendingAnswer) {
-    return { card, request, state: "answered", pendingAnswer, pendingSince: filed.answeredAt[eventId] };
+  const pendingSince = filed.answeredAt[eventId] ?? 0;
+  if (pendingAnswer && pendingSince >= waitsSince(card, filed.edits[eventId])) {
+    return { card, request, state: "answered", pendingAnswer, pendingSince };
   }
   if (filed.abandoned[eventId]) return { card, request, state: "withdrawn", isAbandoned: true };
   return isCopiedCard(filed, card, now) ? { card, request, state, isCopy: true } : { card, request, state };

@@ -1,8 +1,7 @@
 import { cutText } from "../../app/values/cutText.ts";
+import { withoutDirectionControls } from "../../app/values/withoutDirectionControls.ts";
 
 const NAME_MAX_CHARS = 120;
-/** They would turn around the sentence that the name stands in. */
-const DIRECTION_CONTROLS = /[\u202A-\u202E\u2066-\u2069]/g;
 
 export interface ContactEntry {
   userId: string;
@@ -13,7 +12,7 @@ export interface ContactEntry {
 
 /** People write their own names and pictures, and may write anything. */
 export function readContactEntry(userId: string, name: unknown, avatarUrl: unknown): ContactEntry {
-  const text = typeof name === "string" ? name.replace(DIRECTION_CONTROLS, "").trim() : "";
+  const text = typeof name === "string" ? withoutDirectionControls(name).trim() : "";
   return {
     userId,
     displayName: cutText(text, NAME_MAX_CHARS) || userId,

@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 import { breakEndlessWords } from "../../../app/markup/breakEndlessWords.ts";
 import { classNames } from "../../../app/ui/classNames.ts";
 import type { RequestCardView } from "../../../model/cards/waitingCards.ts";
-import { CardControls } from "./CardControls.tsx";
+import { AnswerForm, CardControls } from "./CardControls.tsx";
 import { AGENT_CARD_HEADERS, formatTimeLeft } from "./cardTexts.ts";
 import { guardCardPresses } from "./guardCardPresses.ts";
 import { RequestDetails } from "./RequestDetails.tsx";
@@ -31,6 +31,7 @@ export function AgentRequestCard({ view, header }: AgentRequestCardProps) {
       <div className="inside">
         <p className="ask">{breakEndlessWords(request.title)}</p>
         {waits && request.details && <RequestDetails markdown={request.details} />}
+        {request.kind === "question" && <AnswerForm view={view} />}
         {waits ? <CardControls view={view} /> : <RequestOutcome view={view} roomId={card.roomId} />}
       </div>
     </article>

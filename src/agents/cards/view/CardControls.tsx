@@ -2,7 +2,8 @@ import type { SubmitEvent } from "react";
 import { getRoomMemberName } from "../../../app/client/memberNames.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
-import { MAX_ANSWER_TEXT_LENGTH, type RequestAnswer } from "../../../model/cards/agentRequest.ts";
+import { type AgentRequest, MAX_ANSWER_TEXT_LENGTH, type RequestAnswer } from "../../../model/cards/agentRequest.ts";
+import { describeAnswer } from "../../../model/cards/describeCard.ts";
 import type { RequestCardView } from "../../../model/cards/waitingCards.ts";
 import { useFromMembers } from "../../../model/people/roomMembers.ts";
 import { useLoadedMembers } from "../../../model/people/useLoadedMembers.ts";
@@ -18,20 +19,22 @@ interface ControlsProps {
 /** What answers a waiting card, for those whom it asks; the others see whom it waits for. */
 export function CardControls({ view }: { view: RequestCardView }) {
   const { card, request } = view;
-  const asked = useSessionStore(({ userId }) => userId !== null && request.asks.includes(userId));
+  const asked = useIsAsked(request);
   const failed = useAnswerAttemptsStore((attempts) => attempts.failed[card.eventId] === "answer");
   if (view.isCopy) return null;
   const controls = { view, answer: (answer: RequestAnswer) => void tryToAnswer(card, answer) };
   return (
     <>
       {request.kind === "choice" && <Options {...controls} asked={asked} />}
-      {request.kind === "question" && asked && <AnswerForm {...controls} />}
       {request.kind === "approval" && asked && <AllowOrDeny {...controls} />}
       {!asked && <CardWaitingFor view={view} />}
       {failed && <CardSendFailed />}
     </>
   );
 }
+
+const useIsAsked = ({ asks }: AgentRequest): boolean =>
+  useSessionStore(({ userId }) => userId !== null && asks.includes(userId));
 
 function AllowOrDeny({ answer }: ControlsProps) {
   return (
@@ -60,25 +63,31 @@ function Options({ view, answer, asked }: ControlsProps & { asked: boolean }) {
   ));
 }
 
-function AnswerForm({ view, answer }: ControlsProps) {
-  const { eventId } = view.card;
-  const text = useTypedAnswer(eventId);
+/** For a question. Its agent can stop waiting at any moment: what the user has written by then stays until they remove it. */
+export function AnswerForm({ view }: { view: RequestCardView }) {
+  const { card, request, state, pendingAnswer, isCopy } = view;
+  const mayAnswer = useIsAsked(request) && state === "waiting" && !isCopy;
+  const text = useTypedAnswer(card.eventId);
   const trimmed = text.trim();
+  const given = pendingAnswer ?? request.answer;
+  const wasSent = typeof given === "object" && describeAnswer(request, given) === trimmed;
+  if (!mayAnswer && (!trimmed || wasSent)) return null;
+
   function submit(event: SubmitEvent): void {
     event.preventDefault();
-    if (trimmed) answer({ text: trimmed });
+    if (trimmed) void tryToAnswer(card, { text: trimmed });
   }
   return (
     <form className="answer" onSubmit={submit}>
       <input
         value={text}
-        onChange={({ target }) => typeAnswer(eventId, target.value)}
+        onChange={({ target }) => typeAnswer(card.eventId, target.value)}
         maxLength={MAX_ANSWER_TEXT_LENGTH}
         placeholder={translate("widgets.agentCard.answerPlaceholder")}
         aria-label={translate("widgets.agentCard.answerLabel")}
         data-testid="agent-card-answer-field"
       />
-      <ActionButton type="submit" tone="primary" disabled={!trimmed}>
+      <ActionButton type="submit" tone="primary" disabled={!trimmed || !mayAnswer}>
         {translate("widgets.agentCard.send")}
       </ActionButton>
     </form>

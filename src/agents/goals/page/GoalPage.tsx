@@ -8,7 +8,7 @@ import { translate } from "../../../text/translate.ts";
 import { GoalStatusButton } from "../panel/GoalStatusButton.tsx";
 import { BriefSection } from "./BriefSection.tsx";
 import { DescriptionSection } from "./DescriptionSection.tsx";
-import { GoalNotesSection, type CiteRequest } from "./GoalNotesSection.tsx";
+import { type CiteRequest, GoalNotesSection, UnsavedNotes } from "./GoalNotesSection.tsx";
 import { SavedSection } from "./SavedSection.tsx";
 import { useGoalChange } from "./useGoalChange.ts";
 
@@ -24,10 +24,15 @@ export function GoalPage({ roomId, rootId, onJump }: GoalPageProps) {
   const goal = useGoal(roomId, rootId);
   const [shown, setShown] = useState<string>();
   if (goal && shown !== rootId) setShown(rootId);
-  if (!goal) {
-    const wasDeleted = shown === rootId;
-    return <p className="goal-loading">{translate(wasDeleted ? "goals.saved.deleted" : "goals.page.loading")}</p>;
+  if (!goal && shown === rootId) {
+    return (
+      <div className="goal-page">
+        <p className="goal-loading">{translate("goals.saved.deleted")}</p>
+        <UnsavedNotes rootId={rootId} />
+      </div>
+    );
   }
+  if (!goal) return <p className="goal-loading">{translate("goals.page.loading")}</p>;
   return <GoalInFull key={rootId} roomId={roomId} goal={goal} onJump={onJump} />;
 }
 

@@ -39,6 +39,7 @@ function Ringing({ call, type, remoteName, remoteUserId, remoteAvatarUrl }: Acti
     // Neither Escape nor a press outside decides about a call.
     <Overlay
       open
+      unasked
       variant="confirm"
       role="alertdialog"
       title={translate(`widgets.call.incomingFrom.${type}`, { name })}
