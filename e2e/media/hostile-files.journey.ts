@@ -78,6 +78,10 @@ test("no file of a hostile member runs, calls out or stops the chat", async ({ c
     expect(await readFile(await (await saving).path(), "utf8")).toBe(script);
   }
 
+  // Turned around from there on, the program's name would end like a document's.
+  await post(mallory, roomId, "m.file", { ...pageFile, name: "invoice\u202Efdp.exe" });
+  await expect(page.getByTestId("file-invoicefdp.exe")).toContainText("invoicefdp.exe");
+
   const { file } = await mallory.upload(roomId, GIF, "image/gif");
   const away = { url: `${elsewhere.origin}/file`, info: { thumbnail_url: `${elsewhere.origin}/thumbnail` } };
   const unopenable = {

@@ -81,3 +81,18 @@ test("for a script that a release has taken away an open page loads anew, and wi
   await expect(page.getByText("No threads yet")).toBeVisible();
   expect(loads).toBe(1);
 });
+
+test("a page that can't be had without a line is tried again in the app", async ({ person, front }) => {
+  const { page } = await person("ann", { phone: true });
+  await page.getByTestId("bottom-nav-agents").tap();
+  const connect = page.getByTestId("button-add-agent");
+  await expect(connect).toBeVisible();
+  const reconnect = front.intercept(() => "drop");
+  await connect.tap();
+  const again = page.getByRole("button", { name: "Try Again" });
+  await again.tap();
+  await expect(again).toBeVisible();
+  reconnect();
+  await again.tap();
+  await expect(page.getByTestId("input-agent-name")).toBeVisible();
+});

@@ -100,8 +100,8 @@ test("texts, files, an edit and a thread's replies outlast a reload in the middl
   expect(String(await bo.download(file.content))).toBe("Inside c.txt");
 });
 
-test("what is written offline fails visibly, and goes out when the network is back", async ({ chat }) => {
-  const { page } = chat;
+test("what is written offline fails visibly, and goes out as soon as the network is back", async ({ chat }) => {
+  const { page, bo, roomId } = chat;
   await choose(page, "Ahoy", "Reply in thread");
   await expect(page.getByTestId("input-message")).toHaveCount(2);
   await page.context().setOffline(true);
@@ -109,7 +109,10 @@ test("what is written offline fails visibly, and goes out when the network is ba
   await expect(row(page, "one")).toContainText("Failed to send");
   await attach(page, textFile("a.txt"));
   await write(page, "two");
+  // By now the library would ask for the first message's keys only every eight seconds, and later every sixteen.
+  await page.waitForTimeout(1500);
   await page.context().setOffline(false);
+  await bo.waitFor(roomId, "one", 4000);
   await expectArrived(chat, ["one", "a.txt", "two"]);
   await expect(page.getByText("Failed to send")).toBeHidden();
 });

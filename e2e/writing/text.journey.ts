@@ -248,6 +248,20 @@ test("a text is plain until the user asks for Markdown", async ({ chat: { page, 
   }
 });
 
+test("however little room the keyboard leaves, the end of a long text and its button are in sight", async ({
+  chat: { page },
+}) => {
+  await page.setViewportSize({ width: 375, height: 360 });
+  const box = boxOf(page);
+  await box.fill("ship\n".repeat(20));
+  await page.getByTestId("button-attach-file").click();
+  await page.getByRole("menuitem", { name: "Format" }).click();
+  await page.getByRole("button", { name: "Markdown", exact: true }).click();
+  for (const seen of [page.getByTestId("markdown-preview"), box, page.getByTestId("button-send")]) {
+    await expect(seen).toBeInViewport({ ratio: 0.99 });
+  }
+});
+
 test("others see the typing end with the send, and see none for a draft that comes back", async ({ chat, front }) => {
   const { page, bo, roomId } = chat;
   const notices = () =>

@@ -4,6 +4,7 @@ import { forgetKeptTopics } from "../agents/topics/reading/keptTopics.ts";
 import { catchUpAtOnce } from "../app/client/roomStore/keepRoomsCurrent.ts";
 import { readSyncAnswers } from "../app/client/roomStore/readSyncAnswers.ts";
 import { awaitEncryption, refuseClearText } from "../app/client/sending/sendGuard.ts";
+import { sendKeysOnceOnline } from "../app/client/sending/sendKeysOnceOnline.ts";
 import { clearAvatarCaches } from "../app/media/cache/avatarMedia.ts";
 import { clearKeptMedia, deleteMediaDb } from "../app/media/cache/keptMedia.ts";
 import { clearMemoryMedia } from "../app/media/cache/memoryMedia.ts";
@@ -61,7 +62,7 @@ export const SESSION_STEPS: SessionSteps = {
   // The guards come last: nothing that another step does slips past them.
   outgoing: {
     events: [sendCallEventsAlone, awaitEncryption],
-    requests: [markRingingCalls, markAlerts, readSyncAnswers, catchUpAtOnce, refuseClearText],
+    requests: [markRingingCalls, markAlerts, readSyncAnswers, catchUpAtOnce, sendKeysOnceOnline, refuseClearText],
   },
 
   onceRoomsAreHere: [

@@ -11,22 +11,21 @@ export function laterView<Props extends object>(
 ) {
   const useView = lazyModule(load);
   function LaterView(props: Props) {
-    const { loaded: View, failed } = useView();
+    const { loaded: View, failed, retry } = useView();
     if (View) return <View {...props} />;
-    return failed ? <NotLoaded /> : waiting;
+    return failed ? <NotLoaded onRetry={retry} /> : waiting;
   }
   return Object.assign(LaterView, { preload: useView.preload });
 }
 
-/** Browsers remember a script that failed for as long as the page lives. */
-function NotLoaded() {
+function NotLoaded({ onRetry }: { onRetry(): void }) {
   return (
     <main className="size-full">
       <EmptyState
         icon={WifiOff}
         title={translate("shared.errorScreen.title")}
         description=""
-        action={{ label: translate("shared.errorScreen.reload"), onClick: () => location.reload() }}
+        action={{ label: translate("shared.errorScreen.tryAgain"), onClick: onRetry }}
       />
     </main>
   );

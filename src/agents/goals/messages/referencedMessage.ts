@@ -32,5 +32,6 @@ export function describeMessage({ state, event }: MessageNow): ReferencedMessage
 }
 
 function fileOf(content: MessageContent): MediaContent {
-  return { ...readMediaContent(content), body: content.filename || content.body || translate("shared.previews.file") };
+  const media = readMediaContent(content);
+  return { ...media, body: content.filename || media.body || translate("shared.previews.file") };
 }

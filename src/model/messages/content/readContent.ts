@@ -1,4 +1,5 @@
 import { isRecord } from "../../../app/values/isRecord.ts";
+import { withoutDirectionControls } from "../../../app/values/withoutDirectionControls.ts";
 
 export type Relation = {
   rel_type?: string;
@@ -32,6 +33,7 @@ export function readContent(value: unknown): MessageContent {
 type FieldReader = (value: unknown) => unknown;
 
 const text: FieldReader = (value) => (typeof value === "string" ? value : undefined);
+const name: FieldReader = (value) => (typeof value === "string" ? withoutDirectionControls(value) : undefined);
 const flag: FieldReader = (value) => (typeof value === "boolean" ? value : undefined);
 
 function texts(value: unknown): unknown {
@@ -74,6 +76,7 @@ const TEXT_FIELDS = [
 
 const FIELDS: Record<string, FieldReader> = {
   ...Object.fromEntries(TEXT_FIELDS.map((field) => [field, text])),
+  filename: name,
   info: record({}),
   file: record({ url: text }),
   pinned: texts,

@@ -34,6 +34,7 @@ it.each([
   [{ "m.mentions": { user_ids: "@a", room: "yes" } }, { "m.mentions": {} }],
   [{ "m.relates_to": { key: {}, "m.in_reply_to": { event_id: 1 } } }, { "m.relates_to": { "m.in_reply_to": {} } }],
   [{ "m.new_content": { body: {}, format: "x" } }, { "m.new_content": { format: "x" } }],
+  [{ filename: "invoice\u202Efdp.exe" }, { filename: "invoicefdp.exe" }],
 ])("reads only what is sound of %j", (content, sound) => {
   const before = structuredClone(content);
   expect(readContent(content)).toStrictEqual(sound);
