@@ -13,7 +13,7 @@ export type LoadOutcome = "done" | keyof typeof RETRY_DELAYS;
 
 interface Load {
   running?: Promise<LoadOutcome>;
-  /** Asked for since the running read began. */
+  /** Asked for since the running read began, and what the last one failed to get. */
   wanted: Set<WantedEvent>;
   failures: number;
   cancelRetry?: () => void;
@@ -53,7 +53,9 @@ export class ThreadLoads {
       const wanted = [...load.wanted];
       load.wanted.clear();
       outcome = await this.read(client, room, rootId, wanted);
-    } while (load.wanted.size > 0 && isInService(client));
+      // Whoever asks next may want only what is held already.
+      if (outcome === "failed") for (const one of wanted) load.wanted.add(one);
+    } while (outcome !== "failed" && load.wanted.size > 0 && isInService(client));
     load.running = undefined;
     load.failures = outcome === "done" ? 0 : load.failures + 1;
     if (outcome !== "done") this.retryLater(client, room, rootId, load, outcome);

@@ -146,6 +146,19 @@ test.each([
   else expect(topic()).toBeUndefined();
 });
 
+test("news that couldn't be read is read with whatever is asked for next", async () => {
+  const server: Server = { root, thread: replies(2, 10) };
+  const { load, topic } = join(server);
+  await load();
+  server.thread?.push(update(60, { status: "done" }));
+  Object.assign(server, { root: undefined, refusal: 500 });
+  expect(await load("$60")).toBe("failed");
+  server.root = root;
+  // Known already: for that alone nobody would ask the server.
+  await load(ROOT);
+  expect(topic()).toMatchObject({ status: "done" });
+});
+
 const change = (ts: number, topicUpdate: object) =>
   message(ts, {
     "com.wyndlark.topic_update": topicUpdate,
