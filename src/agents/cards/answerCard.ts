@@ -4,11 +4,21 @@ import { findOnServer } from "../../app/client/sending/findOnServer.ts";
 import { isRefusal } from "../../app/client/sending/isRefusal.ts";
 import { messageSend, sendOrCancel } from "../../app/client/sending/pendingEvents.ts";
 import { type AgentRequest, REQUEST_RESPONSE_CONTENT_KEY, type RequestAnswer } from "../../model/cards/agentRequest.ts";
+import { waitsSince } from "../../model/cards/copiedCards.ts";
 import { notePassedCard } from "../../model/cards/passedCards.ts";
 import { type RequestCard, useRequestCardsStore } from "../../model/cards/requestCardsStore.ts";
 
+interface TriedAnswer {
+  txnId: string;
+  answer: RequestAnswer;
+  /** A card can ask anew: this tells for which question it was. */
+  askedAt: number;
+}
+
 /** By the event ID of their card: answers that may have arrived, though no word of it came back. */
-const unconfirmed = new Map<string, { txnId: string; answer: RequestAnswer }>();
+const unconfirmed = new Map<string, TriedAnswer>();
+
+const askedAtOf = (card: RequestCard): number => waitsSince(card, useRequestCardsStore.getState().edits[card.eventId]);
 
 /** The card shows as answered at once, so a second tap finds nothing to answer; if the sending fails, it waits again. */
 export async function answerRequestCard(card: RequestCard, answer: RequestAnswer): Promise<void> {
@@ -29,22 +39,18 @@ export async function answerRequestCard(card: RequestCard, answer: RequestAnswer
 }
 
 /** The agent goes by the first answer that it gets, also where the user was told that it couldn't be sent. */
-async function findEarlierAnswer(
-  client: MatrixClient,
-  { eventId, roomId }: RequestCard,
-): Promise<RequestAnswer | undefined> {
-  const tried = unconfirmed.get(eventId);
-  return tried && (await findOnServer(client, roomId, tried.txnId)) ? tried.answer : undefined;
+async function findEarlierAnswer(client: MatrixClient, card: RequestCard): Promise<RequestAnswer | undefined> {
+  const tried = unconfirmed.get(card.eventId);
+  if (tried?.askedAt !== askedAtOf(card)) return undefined;
+  return (await findOnServer(client, card.roomId, tried.txnId)) ? tried.answer : undefined;
 }
 
-async function sendAnswer(
-  client: MatrixClient,
-  { eventId, roomId, request, threadId }: RequestCard,
-  answer: RequestAnswer,
-): Promise<void> {
+async function sendAnswer(client: MatrixClient, card: RequestCard, answer: RequestAnswer): Promise<void> {
+  const { eventId, roomId, request, threadId } = card;
+  const askedAt = askedAtOf(card);
   const send = messageSend(client, roomId, buildRequestResponse(request, eventId, answer, threadId));
   await sendOrCancel(client, roomId, (txnId) => {
-    unconfirmed.set(eventId, { txnId, answer });
+    unconfirmed.set(eventId, { txnId, answer, askedAt });
     return send(txnId);
   });
 }

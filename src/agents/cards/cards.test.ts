@@ -53,6 +53,7 @@ test.each<[object, object | null]>([
   ],
   [{ id: "abcdl" }, null],
   [{ title: " " }, null],
+  [{ title: "\u202E" }, null],
   [{ details: 7 }, null],
   [{ asks: ["me"] }, null],
   [{ expires_at: "100" }, null],

@@ -42,7 +42,8 @@ export interface AgentRequest {
 
 type Content = Readonly<Record<string, unknown>>;
 
-const isFilled = (value: unknown): value is string => typeof value === "string" && value.trim() !== "";
+const isFilled = (value: unknown): value is string =>
+  typeof value === "string" && withoutDirectionControls(value).trim() !== "";
 const isOption = (value: unknown): value is string => isFilled(value) && value.length <= MAX_CHOICE_OPTION_LENGTH;
 const isAsked = (value: unknown): value is string => typeof value === "string" && value.startsWith("@");
 

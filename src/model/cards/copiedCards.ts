@@ -23,7 +23,7 @@ export function currentRequest(card: RequestCard, edits?: readonly RequestCardEd
 export function waitsSince(card: RequestCard, edits?: readonly RequestCardEdit[]): number {
   const changes = ownEdits(card, edits);
   const closing = changes.findLastIndex(({ request }) => request.state !== "waiting");
-  return closing === -1 ? 0 : (changes[closing + 1]?.timestamp ?? Infinity);
+  return closing === -1 ? 0 : ((changes[closing + 1] ?? changes[closing])?.timestamp ?? 0);
 }
 
 /** Those that count, oldest first. */

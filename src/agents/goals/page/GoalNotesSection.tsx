@@ -5,11 +5,9 @@ import { buildGoalNotesContent } from "../../../model/goals/buildGoalContent.ts"
 import type { GoalNote, GoalRecord } from "../../../model/goals/goalRecord.ts";
 import { GOAL_NOTES_MAX_CHARS } from "../../../model/goals/goalText.ts";
 import { useMember } from "../../../model/people/roomMembers.ts";
-import { getDraft } from "../../../model/unsent/drafts.ts";
 import { SavedMeanwhile } from "../../../model/unsent/SavedMeanwhile.tsx";
 import { type UnsavedText, useUnsavedText } from "../../../model/unsent/useUnsavedText.ts";
 import { translate } from "../../../text/translate.ts";
-import { AutoGrowTextarea } from "../AutoGrowTextarea.tsx";
 import { messagePermalink } from "../messages/messagePermalink.ts";
 import { GoalNotesEditor } from "../notes/GoalNotesEditor.tsx";
 import { GoalNoteText } from "../notes/GoalNoteText.tsx";
@@ -26,8 +24,6 @@ export interface CiteRequest {
 
 type Citing = Pick<NotesBox, "cite">;
 
-const notesDraftId = (rootId: string) => `${rootId} notes`;
-
 interface GoalNotesSectionProps {
   roomId: string;
   goal: GoalRecord;
@@ -41,7 +37,7 @@ export function GoalNotesSection({ roomId, goal, cite, onOpen }: GoalNotesSectio
   const own = goal.notes[me];
   const others = Object.values(goal.notes).filter((note) => note.by !== me);
 
-  const draft = useUnsavedText(own?.text ?? "", notesDraftId(goal.rootId));
+  const draft = useUnsavedText(own?.text ?? "", `${goal.rootId} notes`);
   const { writing, write } = draft;
   const editor = useRef<Citing>(null);
   const follow = useEffectEvent(({ eventId }: CiteRequest) => {
@@ -83,19 +79,6 @@ export function GoalNotesSection({ roomId, goal, cite, onOpen }: GoalNotesSectio
         <OthersNotes key={note.by} roomId={roomId} note={note} onOpen={onOpen} />
       ))}
     </div>
-  );
-}
-
-/** What the user was writing when somebody deleted the goal. They find it nowhere else. */
-export function UnsavedNotes({ rootId }: { rootId: string }) {
-  const me = useSessionStore((state) => state.userId) ?? "";
-  const text = getDraft(me, notesDraftId(rootId))?.text;
-  const title = translate("goals.notes.yours");
-  if (!text) return null;
-  return (
-    <GoalSection title={title}>
-      <AutoGrowTextarea readOnly aria-label={title} value={text} data-testid="unsaved-notes" />
-    </GoalSection>
   );
 }
 

@@ -8,8 +8,9 @@ import { translate } from "../../../text/translate.ts";
 import { GoalStatusButton } from "../panel/GoalStatusButton.tsx";
 import { BriefSection } from "./BriefSection.tsx";
 import { DescriptionSection } from "./DescriptionSection.tsx";
-import { type CiteRequest, GoalNotesSection, UnsavedNotes } from "./GoalNotesSection.tsx";
+import { type CiteRequest, GoalNotesSection } from "./GoalNotesSection.tsx";
 import { SavedSection } from "./SavedSection.tsx";
+import { UnsavedTexts } from "./UnsavedTexts.tsx";
 import { useGoalChange } from "./useGoalChange.ts";
 
 interface GoalPageProps {
@@ -28,7 +29,7 @@ export function GoalPage({ roomId, rootId, onJump }: GoalPageProps) {
     return (
       <div className="goal-page">
         <p className="goal-loading">{translate("goals.saved.deleted")}</p>
-        <UnsavedNotes rootId={rootId} />
+        <UnsavedTexts rootId={rootId} />
       </div>
     );
   }

@@ -2,6 +2,7 @@ import type { MatrixClient, MatrixEvent, Room } from "matrix-js-sdk";
 import { decideAlert } from "../../alerts/decideAlert.ts";
 import { REQUEST_RESPONSE_CONTENT_KEY } from "../../cards/agentRequest.ts";
 import { isGoalUpdateContent } from "../../goals/goalContent.ts";
+import { readContent } from "../../messages/content/readContent.ts";
 import { isFromBlocked } from "../../people/ignoredUsers.ts";
 import { isRoutineTopicUpdate } from "../../topics/topicContent.ts";
 import { isOfDeletedTopic, listEarlierReplies, threadReplies, threadRootOf, topicOfThread } from "../threadReplies.ts";
@@ -52,7 +53,7 @@ function knownRoots(room: Room): Set<string> {
 }
 
 function isNews(client: MatrixClient, room: Room, reply: MatrixEvent): boolean {
-  const content = contentAsNews(reply);
+  const content = readContent(contentAsNews(reply));
   const me = room.myUserId;
   if (reply.getSender() === me || REQUEST_RESPONSE_CONTENT_KEY in content || isFromBlocked(client, reply)) return false;
   return !isRoutineTopicUpdate(content, me) && !isGoalUpdateContent(content) && !isOfDeletedTopic(room, reply);

@@ -12,7 +12,7 @@ import { isNotesToSelfRoom, notesToSelfTitle } from "../../notesToSelf.ts";
 import type { PendingRead } from "../../readState/pendingReads.ts";
 import { isBeingRead } from "../../readState/roomBeingRead.ts";
 import { getRoomFlags } from "../../roomFlags.ts";
-import { heldByKeptRow } from "../kept/keptRows.ts";
+import { heldByKeptRow, heldMentions } from "../kept/keptRows.ts";
 import { loadMissingEditTarget } from "../previews/editTargets.ts";
 import { pickPreviewEvent } from "../previews/pickPreviewEvent.ts";
 import { previewOf } from "../previews/previewOf.ts";
@@ -34,18 +34,20 @@ export function buildChatListRow(
 
   const notifies = (event: MatrixEvent) => isNotifyingEvent(client, event, me, room);
   const lastActivity = lastActivityTs(room.getLiveTimeline().getEvents(), me, notifies, before?.lastActivity);
+  const hasReadSince = pendingRead !== undefined || isBeingRead(room.roomId);
   const state = heldByKeptRow(
     room.roomId,
     getRoomFlags(client, room),
     () => unreadCountOf(client, room, pendingRead),
-    pendingRead !== undefined || isBeingRead(room.roomId),
+    hasReadSince,
   );
   loadMissingUnread(client, room, state.unreadCount);
+  const findMentions = () => (!hasReadSince && heldMentions(room.roomId)) || unreadMentions(client, room, before);
   return {
     roomId: room.roomId,
     ...faceOf(client, room),
     ...state,
-    ...(state.unreadCount > 0 ? unreadMentions(client, room, before) : { mentionsMe: false }),
+    ...(state.unreadCount > 0 ? findMentions() : { mentionsMe: false }),
     encrypted,
     lastActivity,
     lastMessage: previewOf(client, room, before, lastActivity),

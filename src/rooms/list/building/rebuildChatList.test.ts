@@ -107,11 +107,11 @@ test("until the server has answered, rows keep the flags of the kept list and co
   addRoom("!one");
   serverCounts("!one", 0, 2);
   rebuildChatList(client, "all");
-  holdKeptRows(Object.values(rows()).map((row) => ({ ...row, isPinned: true })));
+  holdKeptRows(Object.values(rows()).map((row) => ({ ...row, isPinned: true, mentionsMe: true })));
 
   serverCounts("!one", 5);
   rebuildChatList(client, "all");
-  expect(rows()["!one"]).toMatchObject({ unreadCount: 2, isPinned: true });
+  expect(rows()["!one"]).toMatchObject({ unreadCount: 2, isPinned: true, mentionsMe: true });
   const stopReading = startReadingRoom("!one");
   rebuildChatList(client, "all");
   expect(rows()["!one"]).toMatchObject({ unreadCount: 0, isPinned: true });

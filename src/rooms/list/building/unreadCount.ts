@@ -2,7 +2,6 @@ import { type MatrixClient, MatrixEvent, type Room } from "matrix-js-sdk";
 import { serverCounts } from "../../../app/client/roomStore/serverCounts.ts";
 import { countsAsUnread } from "../../../model/alerts/countsAsUnread.ts";
 import { findUnreadMentions } from "../../../model/messages/mentions/findUnreadMentions.ts";
-import type { ChatListRoom } from "../../../model/rooms/chatListRoom.ts";
 import { getLastReadTs, ownReceipt, readPlace } from "../../../model/rooms/readPoint.ts";
 import { threadRootOf } from "../../../model/threads/threadReplies.ts";
 import { countThreadUnread } from "../../../model/threads/unread/countThreadUnread.ts";
@@ -10,9 +9,8 @@ import { isMuted } from "../../../model/threads/unread/notifyLevel.ts";
 import { isPendingReadConfirmed } from "../../readState/isPendingReadConfirmed.ts";
 import { dropPendingReadOfEarlierRun, type PendingRead } from "../../readState/pendingReads.ts";
 import { isBeingRead } from "../../readState/roomBeingRead.ts";
+import type { Mentions } from "../kept/keptRows.ts";
 import { isUndecrypted } from "../previews/pickPreviewEvent.ts";
-
-type Mentions = Pick<ChatListRoom, "mentionsMe" | "mentionedAt" | "mentionedPast">;
 
 /** The unread messages of a chat, with the replies in those of its threads that the user is part of. */
 export function unreadCountOf(client: MatrixClient, room: Room, pendingRead?: PendingRead): number {

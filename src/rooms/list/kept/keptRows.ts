@@ -7,6 +7,7 @@ import type { RoomFlags } from "../../roomFlags.ts";
  * than it did in the kept list.
  */
 
+export type Mentions = Pick<ChatListRoom, "mentionsMe" | "mentionedAt" | "mentionedPast">;
 type RowState = RoomFlags & Pick<ChatListRoom, "unreadCount">;
 
 let keptRows = new Map<string, ChatListRoom>();
@@ -37,6 +38,12 @@ export function heldByKeptRow(
   const fields = Object.keys(held) as (keyof RowState)[];
   if (fields.some((field) => held[field] !== now[field])) heldRoomIds.add(roomId);
   return held;
+}
+
+/** With its count, a row also keeps the mark of what mentions the user. */
+export function heldMentions(roomId: string): Mentions | undefined {
+  const kept = keptRows.get(roomId);
+  return kept && { mentionsMe: kept.mentionsMe, mentionedAt: kept.mentionedAt, mentionedPast: kept.mentionedPast };
 }
 
 /** Gives the rooms that have more to say than their kept row did. */
