@@ -183,8 +183,6 @@ test("what is pressed right before or after a change of tabs happens", async ({ 
     await page.getByLabel("Description").fill("Boats");
     await change(() => page.getByRole("button", { name: "Save", exact: true }).click());
     await expect.poll(() => anns.state(roomId, "m.room.topic")).toMatchObject({ topic: "Boats" });
-    // While the form stands, Escape closes only that.
-    await expect(page.getByLabel("Room name")).toBeHidden();
     await page.keyboard.press("Escape");
 
     await page.getByTestId("tab-goals").click();

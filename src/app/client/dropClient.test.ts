@@ -1,9 +1,9 @@
-import { createClient, Room } from "matrix-js-sdk";
+import { createClient } from "matrix-js-sdk";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { loadSessionSteps, type SessionSteps, setSessionSteps } from "../session/sessionSteps.ts";
 import { useSessionStore } from "../session/sessionStore.ts";
 import { setActiveClient } from "./clientState.ts";
-import { holdRequests, putIntoUse, silenceClient } from "./dropClient.ts";
+import { holdRequests, silenceClient } from "./dropClient.ts";
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -33,13 +33,4 @@ test("a silenced client finishes what is under way, asks nothing while the user 
   useSessionStore.setState({ clientReady: false });
   await vi.advanceTimersByTimeAsync(0);
   expect(outcome).toHaveBeenCalledWith(expect.objectContaining({ name: "AbortError" }));
-});
-
-test("whoever holds a client from before several changes finds the rooms of the latest", () => {
-  const [first, second, third] = ["1", "2", "3"].map(() => createClient({ baseUrl: "https://x", userId: "@me:x" }));
-  if (!first || !second || !third) throw new Error("No clients");
-  setActiveClient(undefined);
-  for (const client of [first, second, third]) putIntoUse(client);
-  third.store.storeRoom(new Room("!new", third, "@me:x"));
-  expect(first.getRoom("!new")).toBe(third.getRoom("!new"));
 });

@@ -50,11 +50,10 @@ export function silenceClient(): void {
   installOutgoingSteps(client, { events: [sendWithNextClient], requests: [] });
 }
 
-/** The client has its rooms. Whoever still holds one before it finds them there too, also after further changes. */
+/** The client has its rooms. Whoever still holds the one before it finds them there too. */
 export function putIntoUse(client: MatrixClient): void {
   const earlier = getClient();
-  if (earlier && earlier !== client)
-    Object.defineProperty(earlier, "store", { configurable: true, get: () => client.store });
+  if (earlier) earlier.store = client.store;
   setActiveClient(client);
 }
 

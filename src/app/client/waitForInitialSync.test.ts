@@ -17,10 +17,6 @@ test("whoever waits for a client that another has replaced waits for that one", 
   second.emit(ClientEvent.Sync, SyncState.Syncing, null);
   await waiting;
 
-  // Also who comes with it later: nothing may change any more that would tell them.
-  await waitForInitialSync(first);
-
-  setActiveClient(first);
   const left = waitForInitialSync(first);
   setActiveClient(undefined);
   useSessionStore.setState({ clientReady: false });

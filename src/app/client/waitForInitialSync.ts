@@ -15,8 +15,6 @@ export const hasSynced = (client: MatrixClient): boolean =>
  * fails as soon as there is no line.
  */
 export async function waitForInitialSync(client: MatrixClient, { watched = false } = {}): Promise<void> {
-  const inUse = getClient() ?? client;
-  if (inUse !== client) return await waitForInitialSync(inUse, { watched });
   if (hasSynced(client)) return;
   await new Promise<void>((resolve, reject) => {
     const stop = () => {

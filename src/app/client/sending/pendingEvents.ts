@@ -84,13 +84,12 @@ export async function sendOrCancel(
   { watched = false } = {},
 ): Promise<string> {
   const txnId = client.makeTxnId();
-  const cancel = () => cancelIfPossible(client, pendingEventOf(client, roomId, txnId));
   const delivery = deliver(client, roomId, txnId, start).catch(async (error: unknown) => {
     if (!isSilenced(client)) throw error;
-    // Its encryption ended under way. By now the same call goes to the next client, past what this one keeps.
-    cancel();
+    // Its encryption ended under way. By now the same call goes to the next client.
     return (await start(txnId)).event_id;
   });
+  const cancel = () => cancelIfPossible(client, pendingEventOf(client, roomId, txnId));
   if (watched) {
     try {
       return await whileLineHolds(delivery);

@@ -24,7 +24,8 @@ export async function signOut({ keepBackupCode }: Pick<LogoutOptions, "keepBacku
   if (signOutInProgress) return;
   signOutInProgress = true;
   try {
-    await finishUploads();
+    const client = getLatestClient();
+    if (client) await finishUploads(client);
     await performLogout({ serverLogout: true, keepBackupCode });
   } finally {
     signOutInProgress = false;
@@ -32,15 +33,9 @@ export async function signOut({ keepBackupCode }: Pick<LogoutOptions, "keepBacku
 }
 
 /** What other devices need from this one before it is gone. */
-async function finishUploads(): Promise<void> {
-  await withTimeout(uploadAll(), LAST_UPLOADS_MS, "Uploading the last keys").catch(() => undefined);
-}
-
-async function uploadAll(): Promise<void> {
-  // Only a client that has started has the keys. A start that goes on during the clearing would leave its traces behind.
-  const client = (await getStartUnderWay()) ?? getLatestClient();
-  if (!client) return;
-  await Promise.allSettled(sessionSteps().lastUploads.map(async (upload) => upload(client, LAST_UPLOADS_MS)));
+async function finishUploads(client: MatrixClient): Promise<void> {
+  const uploads = Promise.allSettled(sessionSteps().lastUploads.map(async (upload) => upload(client, LAST_UPLOADS_MS)));
+  await withTimeout(uploads, LAST_UPLOADS_MS, "Uploading the last keys").catch(() => undefined);
 }
 
 /** For a session that the server has ended, or that can't go on because its keys on this device are unreadable. */
@@ -92,8 +87,7 @@ export async function deleteAccount(auth?: AuthDict): Promise<void> {
   deletion = {};
   try {
     await client.deactivateAccount(auth, true);
-    // Another client may have taken this one's place meanwhile.
-    endLostSession(getLatestClient(), undefined, true);
+    endLostSession(client, undefined, true);
   } finally {
     const lost = deletion?.lostMeanwhile;
     deletion = undefined;
