@@ -2,20 +2,13 @@ import type { Page } from "@playwright/test";
 import { makeRoom } from "../harness/accounts.ts";
 import { expect, expectChats, signIn, signOut, test } from "../harness/journey.ts";
 import { keptBackupCode } from "../harness/keptBackupCode.ts";
-import { onServer, openSettings } from "../rooms/steps.ts";
 import { openHistoryWith } from "../security/steps.ts";
 import { attach, choose, row, textFile } from "../sending/chatOfTwo.ts";
-import { openSettings as openAppSettings, submitBackupPassword } from "../settings/steps.ts";
 
 /** All tabs of a journey believe that they have the focus, so none hears of getting it. */
 async function comeBackTo(tab: Page): Promise<void> {
   await tab.bringToFront();
   await tab.evaluate(() => dispatchEvent(new Event("focus")));
-}
-
-/** Until its client runs. */
-async function takeOver(tab: Page): Promise<void> {
-  await Promise.all([tab.waitForRequest("**/sync?*"), comeBackTo(tab)]);
 }
 
 const chatList = (tab: Page) => tab.getByTestId("chat-list");
@@ -140,92 +133,6 @@ test("a tab that gave the client away looks as before, and takes every word when
   await page.getByTestId("input-goal-title").pressSequentially(" to Hull", { delay: 50 });
   await page.getByTestId("button-start-goal").click();
   await expect(page.getByTestId("goal-row")).toContainText("Sail to Hull");
-});
-
-test("what is pressed right before or after a change of tabs happens", async ({ person, peer, room, front }) => {
-  test.slow();
-  const ann = await person("ann");
-  const { page, userId } = ann;
-  const anns = onServer(front.origin, ann);
-  const other = await page.context().newPage();
-  await other.goto("/chats");
-  await expectChats(other);
-
-  for (const moment of ["before", "after"] as const) {
-    const bo = await peer("bo");
-    const roomId = await room([ann, bo], { name: `Harbour ${moment}` });
-    const said = (text: string) => bo.events(roomId).then((events) => JSON.stringify(events).includes(text));
-    const change = async (press: () => Promise<void>) => {
-      if (moment === "after") {
-        await takeOver(other);
-        await comeBackTo(page);
-      }
-      await press();
-      if (moment === "before") {
-        await takeOver(other);
-        await takeOver(page);
-      }
-    };
-    await takeOver(page);
-    await page.getByTestId(`room-${roomId}`).click();
-    await bo.say(roomId, "Ahoy");
-    await expect(row(page, "Ahoy")).toBeVisible();
-
-    await row(page, "Ahoy")
-      .locator(".bubble")
-      .click({ button: "right", position: { x: 5, y: 12 } });
-    await change(() => page.getByRole("button", { name: "React 👍" }).click());
-    await expect.poll(() => said("👍")).toBe(true);
-
-    const settings = await openSettings(page, roomId);
-    await settings.getByRole("button", { name: /^Edit/ }).first().click();
-    await page.getByLabel("Room name").fill(`Port ${moment}`);
-    await page.getByLabel("Description").fill("Boats");
-    await change(() => page.getByRole("button", { name: "Save", exact: true }).click());
-    await expect.poll(() => anns.state(roomId, "m.room.topic")).toMatchObject({ topic: "Boats" });
-    await page.keyboard.press("Escape");
-
-    await page.getByTestId("tab-goals").click();
-    await page.getByTestId("button-new-goal").click();
-    await page.getByTestId("input-goal-title").fill("Sail");
-    await change(() => page.getByTestId("button-start-goal").click());
-    await expect(page.getByTestId("goal-row")).toContainText("Sail");
-    expect(await said("Sail")).toBe(true);
-
-    const { room_id: chat } = await bo.client.createRoom({
-      invite: [userId],
-      is_direct: true,
-      name: `Dinghy ${moment}`,
-    });
-    await page.getByTestId("badge-incoming-invites").click();
-    await page.getByText("1 invitation waiting").click();
-    await change(() => page.getByTestId("incoming-invite").getByRole("button").last().click());
-    await expect.poll(() => anns.data("m.direct")).toMatchObject({ [bo.userId]: expect.arrayContaining([chat]) });
-    await page.getByTestId("icon-nav-chats").click();
-  }
-});
-
-test("a backup password that is being set when its tab is left holds", async ({ person, newBrowser }) => {
-  test.slow();
-  const ann = await person("ann");
-  const { page } = ann;
-  const other = await page.context().newPage();
-  await other.goto("/chats");
-  await expectChats(other);
-  await takeOver(page);
-  await openAppSettings(page, "chat-history");
-  await page.getByTestId("button-setup-passphrase").click();
-
-  const begun = page.waitForRequest(
-    (request) => request.method() === "PUT" && request.url().includes("secret_storage"),
-  );
-  const shown = submitBackupPassword(page, "harbour lights");
-  await begun;
-  await takeOver(other);
-  await shown;
-  const device = await (await newBrowser()).newPage();
-  await signIn(device, ann);
-  await openHistoryWith(device, "harbour lights");
 });
 
 test("history that is loaded in one tab is loaded in the others", async ({ person, newBrowser }) => {

@@ -10,7 +10,6 @@ import { clearKeptMedia, deleteMediaDb } from "../app/media/cache/keptMedia.ts";
 import { clearMemoryMedia } from "../app/media/cache/memoryMedia.ts";
 import { signedInUserId } from "../app/session/ending/deviceGate.ts";
 import { clearDeleteConfirmation } from "../app/session/passwordCheck/deleteConfirmation.ts";
-import { usePasswordCheckStore } from "../app/session/passwordCheck/passwordCheckStore.ts";
 import type { SessionSteps } from "../app/session/sessionSteps.ts";
 import { forgetPendingLinks } from "../app/session/signIn/pendingLinks.ts";
 import { forgetKeptUserData } from "../app/storage/keptUserData.ts";
@@ -38,7 +37,6 @@ import { closeAlerts } from "../notifications/local/closeAlerts.ts";
 import { forgetAllAlertKeys } from "../notifications/push/alertKeysState.ts";
 import { clearNativePushSession } from "../notifications/push/clearNativePushSession.ts";
 import { forgetPendingReads } from "../rooms/readState/pendingReadKeys.ts";
-import { isChangingCode, useCodeChangeStore } from "../security/backup/codeChange.ts";
 import { payOwedWithdrawal } from "../security/backup/owedWithdrawal.ts";
 import { waitForKeyBackupFlush } from "../security/backup/waitForKeyBackupFlush.ts";
 import { forgetOthersBackupCode, forgetSealedSecrets } from "../security/code/forgetSealedSecrets.ts";
@@ -77,13 +75,7 @@ export const SESSION_STEPS: SessionSteps = {
 
   beforeHandOver: [closeQueues, handTraysOver, finishRecordings],
 
-  holdsClient: {
-    now: () => isInCall() || isChangingCode(),
-    subscribe(onChange) {
-      const stops = [useCallStore, useCodeChangeStore, usePasswordCheckStore].map((store) => store.subscribe(onChange));
-      return () => stops.forEach((stop) => stop());
-    },
-  },
+  holdsClient: { now: isInCall, subscribe: useCallStore.subscribe },
 
   lastUploads: [finishMessages, payOwedWithdrawal, finishLastHandoffs],
 

@@ -4,7 +4,6 @@ import type { IndexedDBStore, MatrixClient } from "matrix-js-sdk";
  * The one Matrix client of the page. Kept in a module without imports of the app, so that everything can reach it.
  */
 let activeClient: MatrixClient | undefined;
-let startingClient: MatrixClient | undefined;
 let roomStore: IndexedDBStore | undefined;
 let startUnderWay: Promise<MatrixClient> | undefined;
 
@@ -13,24 +12,13 @@ type SessionLostHandler = (client: MatrixClient, error?: Error) => void;
 
 let sessionLostHandler: SessionLostHandler | undefined;
 
-/** The client in use. It exists before it can serve views: those wait for `clientReady` and `cryptoReady` of the session. */
+/** The running client. It exists before it can serve views: those wait for `clientReady` and `cryptoReady` of the session. */
 export function getClient(): MatrixClient | undefined {
   return activeClient;
 }
 
 export function setActiveClient(client: MatrixClient | undefined): void {
   activeClient = client;
-  startingClient = undefined;
-}
-
-/** The latest client, for whoever ends it. It may not be in use yet: the one that is on show stays until it has its rooms. */
-export function getLatestClient(): MatrixClient | undefined {
-  return startingClient ?? activeClient;
-}
-
-export function setStartingClient(client: MatrixClient): void {
-  startingClient = client;
-  activeClient ??= client;
 }
 
 /** The database behind the running client's rooms; none while it runs in memory only. */

@@ -4,7 +4,7 @@ import { tabStorage } from "../storage/quietStorage.ts";
 import { pause } from "../waiting/pause.ts";
 import { withTimeout } from "../waiting/withTimeout.ts";
 import { getStartUnderWay } from "./clientState.ts";
-import { holdRequests, silenceClient } from "./dropClient.ts";
+import { silenceClient } from "./dropClient.ts";
 import { freeInStorage, holdByStorage } from "./storageLock.ts";
 
 /*
@@ -14,8 +14,8 @@ import { freeInStorage, holdByStorage } from "./storageLock.ts";
  */
 const CURRENT_TAB = "wyndlark-current-tab";
 const DATABASES = "wyndlark-databases";
-/** A tab that lost its place during a call, or whatever else no other client can go on with, keeps its client until the end. */
-const BUSY = "wyndlark-call";
+/** A tab that lost its place during a call keeps the client until the call ends. */
+const CALL = "wyndlark-call";
 
 /** The system puts tabs to sleep, and those can't let go: after this the databases are taken from them. */
 const LET_GO_LIMIT_MS = 5000;
@@ -80,7 +80,7 @@ async function takeDatabases(displaced: AbortSignal): Promise<boolean> {
   let had = false;
   while (!had && !displaced.aborted) {
     had = await hold(DATABASES, { signal: AbortSignal.timeout(LET_GO_LIMIT_MS) }, letGo, loseDatabases);
-    if (had || displaced.aborted || (await isBusyElsewhere())) continue;
+    if (had || displaced.aborted || (await isCallElsewhere())) continue;
     had = await hold(DATABASES, { steal: true }, letGo, loseDatabases);
   }
   return !displaced.aborted;
@@ -92,15 +92,14 @@ function loseDatabases(): void {
 }
 
 async function leaveToOtherTab(displaced: AbortController): Promise<void> {
-  if (isBusy()) {
-    void hold(BUSY, {}, busyEnded());
+  if (isInCall()) {
+    void hold(CALL, {}, callEnded());
     const come = new AbortController();
-    const back = await Promise.race([busyEnded().then(() => false), userReturns(come.signal).then(() => true)]);
+    const back = await Promise.race([callEnded().then(() => false), userReturns(come.signal).then(() => true)]);
     come.abort();
     if (back) return await becomeCurrentTab(displaced);
   }
   turn = nextTurn();
-  holdRequests(turn);
   if (ownsDatabases) {
     // The set-up of the encryption can't go on with another client: it begins anew.
     if (useSessionStore.getState().loginSetupActive || !(await startHasEnded())) return reloadBehindOtherTab();
@@ -149,18 +148,18 @@ function hold(name: string, options: LockOptions, until?: Promise<unknown>, onSt
   });
 }
 
-/** Without locks the other tabs can't tell, and would take the databases. */
-const isBusy = () => Boolean(navigator.locks) && sessionSteps().holdsClient.now();
+const isInCall = () => sessionSteps().holdsClient.now();
 
-async function isBusyElsewhere(): Promise<boolean> {
+async function isCallElsewhere(): Promise<boolean> {
+  // A page without locks is not a secure one, and gets no microphone either.
   const { held = [] } = (await navigator.locks?.query()) ?? {};
-  return held.some((lock) => lock.name === BUSY);
+  return held.some((lock) => lock.name === CALL);
 }
 
-function busyEnded(): Promise<void> {
+function callEnded(): Promise<void> {
   return new Promise((resolve) => {
     const stop = sessionSteps().holdsClient.subscribe(() => {
-      if (isBusy()) return;
+      if (isInCall()) return;
       stop();
       resolve();
     });

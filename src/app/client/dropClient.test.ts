@@ -1,36 +1,25 @@
-import { createClient } from "matrix-js-sdk";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { createClient, retryNetworkOperation } from "matrix-js-sdk";
+import { expect, test, vi } from "vitest";
 import { loadSessionSteps, type SessionSteps, setSessionSteps } from "../session/sessionSteps.ts";
 import { useSessionStore } from "../session/sessionStore.ts";
+import { pause } from "../waiting/pause.ts";
 import { setActiveClient } from "./clientState.ts";
-import { holdRequests, silenceClient } from "./dropClient.ts";
+import { silenceClient } from "./dropClient.ts";
 
-beforeEach(() => void vi.useFakeTimers());
-afterEach(() => void vi.useRealTimers());
-
-test("a silenced client finishes what is under way, asks nothing while the user is away, and goes on once they are back", async () => {
+test("what a silenced client is asked waits as long as it is on show, and fails after that", async () => {
   setSessionSteps(async () => ({ beforeHandOver: [] }) as unknown as SessionSteps);
   await loadSessionSteps();
-  vi.stubGlobal("fetch", async () => Response.json({ displayname: "Bo" }));
   const client = createClient({ baseUrl: "https://x", userId: "@me:x" });
-  const ask = () => client.getProfileInfo("@bo:x").then(({ displayname }) => displayname);
   setActiveClient(client);
   useSessionStore.setState({ clientReady: true });
-  const back = Promise.withResolvers<void>();
   silenceClient();
-  holdRequests(back.promise);
-  expect(await ask()).toBe("Bo");
 
-  await vi.advanceTimersByTimeAsync(60_000);
-  const outcome = vi.fn();
-  void ask().then(outcome, outcome);
-  await vi.advanceTimersByTimeAsync(1000);
-  back.resolve();
-  await vi.advanceTimersByTimeAsync(0);
-  expect(await ask()).toBe("Bo");
-  // On the screen nothing fails: that waits until the views go over to the next client.
-  expect(outcome).not.toHaveBeenCalled();
-  useSessionStore.setState({ clientReady: false });
-  await vi.advanceTimersByTimeAsync(0);
-  expect(outcome).toHaveBeenCalledWith(expect.objectContaining({ name: "AbortError" }));
+  const failed = vi.fn();
+  client.getProfileInfo("@bo:x").catch(failed);
+  await pause(10);
+  expect(failed).not.toHaveBeenCalled();
+  // The views go over to the next client.
+  for (const clientReady of [false, true]) useSessionStore.setState({ clientReady });
+  await vi.waitFor(() => expect(failed).toHaveBeenCalled());
+  await expect(retryNetworkOperation(5, () => client.getProfileInfo("@bo:x"))).rejects.toThrow("taken over");
 });

@@ -16,7 +16,7 @@ import { LAST_DEVICE_KEY, LAST_USER_KEY, saveDurableDeviceId } from "../session/
 import { askForLastingStorage } from "../storage/lastingStorage.ts";
 import { deviceStorage } from "../storage/quietStorage.ts";
 import { clientLogger } from "./clientLogger.ts";
-import { getStartUnderWay, sessionLost, setStartingClient, setStartUnderWay } from "./clientState.ts";
+import { getStartUnderWay, sessionLost, setActiveClient, setStartUnderWay } from "./clientState.ts";
 import { ownClient } from "./clientTab.ts";
 import { preloadCryptoModule } from "./crypto/cryptoModule.ts";
 import { reportWasmProgress, setWasmProgressListener } from "./crypto/loadProgress.ts";
@@ -96,7 +96,7 @@ async function startClient(session: Credentials): Promise<MatrixClient> {
     const cryptoStart: CryptoStart = { running: false };
     const roomStore = createRoomStore();
     const client = createGuardedClient(session, roomStore, cryptoStart, outgoing);
-    setStartingClient(client);
+    setActiveClient(client);
     // The page has nothing else to do while the worker reads the rooms.
     preloadCryptoModule();
     const hasRooms = await openRoomStore(client, roomStore);

@@ -1,24 +1,14 @@
-import { ClientEvent, createClient, SyncState } from "matrix-js-sdk";
-import { expect, test, vi } from "vitest";
+import { createClient } from "matrix-js-sdk";
+import { expect, test } from "vitest";
 import { useSessionStore } from "../session/sessionStore.ts";
 import { setActiveClient } from "./clientState.ts";
 import { waitForInitialSync } from "./waitForInitialSync.ts";
 
-test("whoever waits for a client that another has replaced waits for that one", async () => {
+test("nobody goes on waiting for a client that another has replaced", async () => {
   const [first, second] = [createClient({ baseUrl: "https://x" }), createClient({ baseUrl: "https://x" })];
   setActiveClient(first);
-  const synced = vi.fn();
-  const waiting = waitForInitialSync(first).then(synced);
+  const waiting = waitForInitialSync(first);
   setActiveClient(second);
   useSessionStore.setState({ clientReady: true });
-  await Promise.resolve();
-  expect(synced).not.toHaveBeenCalled();
-  vi.spyOn(second, "getSyncState").mockReturnValue(SyncState.Syncing);
-  second.emit(ClientEvent.Sync, SyncState.Syncing, null);
-  await waiting;
-
-  const left = waitForInitialSync(first);
-  setActiveClient(undefined);
-  useSessionStore.setState({ clientReady: false });
-  await expect(left).rejects.toThrow("syncing");
+  await expect(waiting).rejects.toThrow("syncing");
 });

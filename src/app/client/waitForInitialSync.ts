@@ -1,7 +1,6 @@
 import { ClientEvent, type MatrixClient } from "matrix-js-sdk";
 import { useSessionStore } from "../session/sessionStore.ts";
 import { getClient } from "./clientState.ts";
-import { isSilenced } from "./dropClient.ts";
 import { isLineLost } from "./onLineBack.ts";
 
 const FIRST_SYNC_MS = 30_000;
@@ -32,17 +31,10 @@ export async function waitForInitialSync(client: MatrixClient, { watched = false
       stop();
       resolve();
     };
-    // What the user left another tab for goes on once they are back.
-    const timer = setTimeout(() => isSilenced(client) || fail(), FIRST_SYNC_MS);
+    const timer = setTimeout(fail, FIRST_SYNC_MS);
     client.on(ClientEvent.Sync, check);
-    // One that has made way for another never syncs, but the other does.
-    const stopFollowing = useSessionStore.subscribe(() => {
-      const next = getClient();
-      if (next === client) return;
-      if (!next) return fail();
-      stop();
-      resolve(waitForInitialSync(next, { watched }));
-    });
+    // One that has made way for another never syncs.
+    const stopFollowing = useSessionStore.subscribe(() => getClient() !== client && fail());
     check();
   });
 }

@@ -68,12 +68,13 @@ export function CallTile({ event, roomId, isOwn }: CallTileProps) {
 
 /** What a press does, in a direct chat with a person. */
 function useCallBack({ type, content }: TimelineEvent, roomId: string, isDirect: boolean): (() => void) | undefined {
-  const room = isDirect ? getClient()?.getRoom(roomId) : undefined;
+  const client = getClient();
+  const room = isDirect ? client?.getRoom(roomId) : undefined;
   const partner = room ? partnerOf(room) : undefined;
   const isAgent = useIsAgent(partner?.userId, partner?.name);
-  if (!partner || isAgent) return undefined;
+  if (!client || !partner || isAgent) return undefined;
   return () =>
-    void placeCall(roomId, isVideoCall(content, type) ? "video" : "voice").catch((error: unknown) =>
+    void placeCall(client, roomId, isVideoCall(content, type) ? "video" : "voice").catch((error: unknown) =>
       console.error("[Call] Failed to call back:", error),
     );
 }

@@ -1,7 +1,6 @@
 import { ClientEvent, type MatrixCall, type MatrixClient, SyncState } from "matrix-js-sdk";
 import { CallErrorCode, CallState, CallType } from "matrix-js-sdk/lib/webrtc/call.js";
 import { CallEventHandlerEvent } from "matrix-js-sdk/lib/webrtc/callEventHandler.js";
-import { clientInService } from "../../app/client/dropClient.ts";
 import { isAndroid } from "../../app/platform.ts";
 import { finishRecordings } from "../../media/voice/voiceRecorders.ts";
 import { captureForAnswer, captureMedia, ownFeed, stopTracks } from "./callMedia.ts";
@@ -58,9 +57,8 @@ function receiveCall(client: MatrixClient, call: MatrixCall): void {
   if (takePendingCallAnswer(call.callId)) answerQuietly(call);
 }
 
-export async function placeCall(roomId: string, type: ActiveCall["type"]): Promise<void> {
+export async function placeCall(client: MatrixClient, roomId: string, type: ActiveCall["type"]): Promise<void> {
   console.info(`[CallManager] Placing ${type} call to room:`, roomId);
-  const client = await clientInService();
   const call = client.createCall(roomId);
   if (!call) throw new Error("Failed to create call - WebRTC may not be supported");
   const party = callPartyInfo(client, roomId);

@@ -11,13 +11,8 @@ import { recordDMInMDirect } from "./changeDirectChats.ts";
 import { findOwnChatWith, isUsed, keepOneChat } from "./duplicateChats.ts";
 import { takeEarlierMessagesFromInviter } from "./earlierMessages.ts";
 
-interface AcceptedChat {
-  /** The room to open: the accepted one, or the direct chat that the user already has with the inviter. */
-  roomId: string;
-  isForTwo: boolean;
-}
-
-export async function acceptInvite(client: MatrixClient, roomId: string): Promise<AcceptedChat> {
+/** Gives the room to open: the accepted one, or the direct chat that the user already has with the inviter. */
+export async function acceptInvite(client: MatrixClient, roomId: string): Promise<string> {
   const room = client.getRoom(roomId);
   const invitation = ownMemberEvent(room);
   const partner = directInviterOf(room);
@@ -33,16 +28,16 @@ export async function acceptInvite(client: MatrixClient, roomId: string): Promis
     const other = known ?? (partner && (await findOwnChatWith(client, partner)));
     if (!other) throw error;
     await clearDeadInvite(client, roomId);
-    return { roomId: other, isForTwo: true };
+    return other;
   }
   const isForTwo = partner !== undefined && !(await isGroup(client, roomId));
   // A second chat is kept only for what is said in it, and nobody can see that from outside.
   if (isForTwo && shared && !(await isUsed(client, roomId).catch(() => true))) {
     await client.leave(roomId);
-    return { roomId: shared.roomId, isForTwo };
+    return shared.roomId;
   }
   void takeEarlierMessagesFromInviter(client, roomId, invitation);
-  if (!isForTwo) return { roomId, isForTwo };
+  if (!isForTwo) return roomId;
   const kept = shared
     ? roomId
     : await keepOneChat(client, partner, roomId).catch((error: unknown) => {
@@ -51,7 +46,7 @@ export async function acceptInvite(client: MatrixClient, roomId: string): Promis
       });
   await recordDMInMDirect(client, kept, partner).catch(warnThat("Failed to update m.direct:"));
   await declineOtherInvites(client, roomId, partner).catch(warnThat("Couldn't decline a second invite:"));
-  return { roomId: kept, isForTwo };
+  return kept;
 }
 
 /** From `acceptInvite`: the invitation is gone. A 404 without an error code is not the homeserver's. */
@@ -77,7 +72,7 @@ export async function joinRoom(client: MatrixClient, roomId: string): Promise<vo
  * Other apps call a chat of several people direct as well. What waits for one of them isn't for the others; without an
  * answer nobody can tell.
  */
-async function isGroup(client: MatrixClient, roomId: string): Promise<boolean> {
+export async function isGroup(client: MatrixClient, roomId: string): Promise<boolean> {
   try {
     const { chunk } = await client.members(roomId, undefined, KnownMembership.Leave);
     return (chunk ?? []).length > 2;

@@ -13,7 +13,7 @@ import {
 } from "../../model/rooms/findDirectChats.ts";
 import { useInvitesStore } from "../../model/rooms/invitesStore.ts";
 import { isMadeByMeFor, PENDING_INVITEE_KEY } from "../../model/rooms/pendingInvitee.ts";
-import { acceptInvite } from "./acceptInvite.ts";
+import { acceptInvite, isGroup } from "./acceptInvite.ts";
 import { pickChat } from "./chatWith.ts";
 
 interface WantedChat {
@@ -45,8 +45,8 @@ async function findChat(wanted: WantedChat): Promise<string | undefined> {
   if (listedChat) return listedChat;
 
   for (const invitation of directInvitesFrom(client, userId)) {
-    const { roomId, isForTwo } = await acceptInvite(client, invitation.roomId);
-    if (isForTwo) return roomId;
+    const roomId = await acceptInvite(client, invitation.roomId);
+    if (!(await isGroup(client, roomId))) return roomId;
   }
 
   const madeForThem = client.getRooms().filter((room) => isMadeByMeFor(room, userId));

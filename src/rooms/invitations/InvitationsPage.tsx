@@ -47,7 +47,7 @@ export function InvitationsPage() {
     setError("");
     if (!client) return;
     try {
-      const { roomId } = await acceptInvite(client, invite.roomId);
+      const roomId = await acceptInvite(client, invite.roomId);
       setJoined((earlier) => [...earlier, { invitedTo: invite.roomId, roomId, roomName, inviter: inviterOf(invite) }]);
     } catch (reason) {
       console.error("[InvitationsPanel] Failed to accept invite:", reason);

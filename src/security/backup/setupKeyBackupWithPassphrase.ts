@@ -2,7 +2,6 @@ import type { MatrixClient } from "matrix-js-sdk";
 import { decodeBase64, encodeBase64 } from "matrix-js-sdk/lib/base64.js";
 import type { CryptoApi, GeneratedSecretStorageKey } from "matrix-js-sdk/lib/crypto-api/index.js";
 import type { UIAuthCallback } from "matrix-js-sdk/lib/interactive-auth.js";
-import { isSilenced } from "../../app/client/dropClient.ts";
 import { HOMESERVER_BASE_URL } from "../../app/session/homeserver.ts";
 import { withPasswordCheck } from "../../app/session/passwordCheck/passwordCheck.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
@@ -16,7 +15,6 @@ import { removeSskFromBrowser } from "../rememberedKey.ts";
 import { addSecrets, dropOldKeys, opensAllSecrets, switchToKey } from "../secretStorage/moveSecrets.ts";
 import { BACKUP_SECRET, findKeyId, readStoredSecrets } from "../secretStorage/secretStorage.ts";
 import { accountIdentity, holdsPublishedIdentity } from "./accountIdentity.ts";
-import { useCodeChangeStore } from "./codeChange.ts";
 import { enableBackup } from "./enableBackup.ts";
 import { type BackupInfo, fetchBackupInfo } from "./fetchBackupInfo.ts";
 import { isKeyOfBackup, keysOfBackup, opensBackup } from "./opensBackup.ts";
@@ -24,10 +22,7 @@ import { changeCodeInTurn, withdraw } from "./owedWithdrawal.ts";
 
 const MOST_ROUNDS = 3;
 
-/**
- * Another device was changing the account's keys at the same time, or another tab took the client's place. Nothing is lost;
- * trying again helps.
- */
+/** Another device was changing the account's keys at the same time. Nothing is lost; trying again helps. */
 export class KeysChangedError extends Error {
   constructor() {
     super(translate("auth.setup.createFailed"));
@@ -65,15 +60,10 @@ export async function setupKeyBackupWithPassphrase(
   options: SetupOptions = {},
 ): Promise<BackupSetupResult> {
   try {
-    return await changeCodeInTurn(async () => {
-      useCodeChangeStore.setState({ underWay: true });
-      const change = withSubtleCrypto(() => replaceCode(client, passphrase, options));
-      return await change.finally(() => useCodeChangeStore.setState({ underWay: false }));
-    });
+    return await changeCodeInTurn(() => withSubtleCrypto(() => replaceCode(client, passphrase, options)));
   } catch (error) {
     console.error("[Backup] Setting up the key backup failed:", error);
-    // What a client's encryption says after its end is not for users.
-    throw isSilenced(client) ? new KeysChangedError() : error;
+    throw error;
   }
 }
 
@@ -161,7 +151,7 @@ async function lockSecrets(
   });
   const checkUnchanged = async () => {
     const backup = await repeatPassing(() => fetchBackupInfo(client));
-    if (isSilenced(client) || backup?.version !== oldBackup?.version || !(await opensAllSecrets(client, newKeyId))) {
+    if (backup?.version !== oldBackup?.version || !(await opensAllSecrets(client, newKeyId))) {
       throw new KeysChangedError();
     }
   };

@@ -1,6 +1,5 @@
 import { type FormEvent, useState } from "react";
 import { getClient } from "../../app/client/clientState.ts";
-import { clientInService } from "../../app/client/dropClient.ts";
 import { PasswordCheckCancelled } from "../../app/session/passwordCheck/passwordCheckStore.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { classNames } from "../../app/ui/classNames.ts";
@@ -40,14 +39,14 @@ export function PasswordView({ hasBackup, replaceBackup, failure, onOutcome, onS
 
   async function submit(event: FormEvent): Promise<void> {
     event.preventDefault();
+    const client = getClient();
     const { userId, homeserver, setNeedsFirstTimeSetup, setShowFirstTimeSetup } = useSessionStore.getState();
     if (!longEnough) return setRefusal(translate("settings.chatHistory.tooShort"));
     if (password !== confirmation) return setRefusal(translate("settings.chatHistory.mismatch"));
-    if (!getClient() || !userId) return setRefusal(translate("settings.chatHistory.notReady"));
+    if (!client || !userId) return setRefusal(translate("settings.chatHistory.notReady"));
     setRefusal(undefined);
     setBusy(true);
     try {
-      const client = await clientInService();
       const { recoveryKey, oldCodeWithdrawn } = await setupKeyBackupWithPassphrase(client, password, { replaceBackup });
       // The password is in force: nothing that fails after this may keep the code from its user.
       onOutcome({ code: recoveryKey, oldCodeWithdrawn });

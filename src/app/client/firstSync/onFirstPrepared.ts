@@ -1,7 +1,6 @@
 import { type MatrixClient, type SyncStateData, SyncState } from "matrix-js-sdk";
 import { sessionSteps, startSteps } from "../../session/sessionSteps.ts";
 import { type SessionState, useSessionStore } from "../../session/sessionStore.ts";
-import { putIntoUse } from "../dropClient.ts";
 import { markWasmLoaded } from "../crypto/loadHistory.ts";
 import { capDevices, pruneStaleDevices } from "./devices.ts";
 
@@ -19,7 +18,6 @@ export function onFirstPrepared(client: MatrixClient, deviceId: string, stopUpda
   return (state, _previous, data) => {
     if (state === SyncState.Prepared && !roomsHere) {
       roomsHere = true;
-      putIntoUse(client);
       startSteps(sessionSteps().onceRoomsAreHere, client);
       showRooms();
       void markWasmLoaded();

@@ -1,6 +1,5 @@
 import { EventStatus, type ISendEventResponse, type MatrixClient, type MatrixEvent } from "matrix-js-sdk";
 import type { RoomMessageEventContent } from "matrix-js-sdk/lib/@types/events.js";
-import { isSilenced } from "../dropClient.ts";
 import { findRemoteIdForTxn } from "../events/eventLookups.ts";
 import { SendNotReadyError } from "./sendGuard.ts";
 import { whileLineHolds } from "./whileLineHolds.ts";
@@ -84,11 +83,7 @@ export async function sendOrCancel(
   { watched = false } = {},
 ): Promise<string> {
   const txnId = client.makeTxnId();
-  const delivery = deliver(client, roomId, txnId, start).catch(async (error: unknown) => {
-    if (!isSilenced(client)) throw error;
-    // Its encryption ended under way. By now the same call goes to the next client.
-    return (await start(txnId)).event_id;
-  });
+  const delivery = deliver(client, roomId, txnId, start);
   const cancel = () => cancelIfPossible(client, pendingEventOf(client, roomId, txnId));
   if (watched) {
     try {

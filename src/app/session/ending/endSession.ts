@@ -1,6 +1,6 @@
 import type { AuthDict, MatrixClient } from "matrix-js-sdk";
 import { translate } from "../../../text/translate.ts";
-import { getLatestClient, getStartUnderWay } from "../../client/clientState.ts";
+import { getClient, getStartUnderWay } from "../../client/clientState.ts";
 import { isRecord } from "../../values/isRecord.ts";
 import { withTimeout } from "../../waiting/withTimeout.ts";
 import { sessionSteps } from "../sessionSteps.ts";
@@ -24,7 +24,7 @@ export async function signOut({ keepBackupCode }: Pick<LogoutOptions, "keepBacku
   if (signOutInProgress) return;
   signOutInProgress = true;
   try {
-    const client = getLatestClient();
+    const client = getClient();
     if (client) await finishUploads(client);
     await performLogout({ serverLogout: true, keepBackupCode });
   } finally {
@@ -45,7 +45,7 @@ export function handleSessionRevoked(client: MatrixClient | undefined, error?: u
 }
 
 function endLostSession(client: MatrixClient | undefined, error: unknown, accountDeleted: boolean): void {
-  if (client !== getLatestClient() || signOutInProgress) return;
+  if (client !== getClient() || signOutInProgress) return;
   signOutInProgress = true;
   const { errcode, data } = isRecord(error) ? error : {};
   const tokenIsDead = !error || errcode === "M_UNKNOWN_TOKEN";
@@ -77,12 +77,12 @@ async function cleanUpLostSession(options: LogoutOptions): Promise<void> {
 
 /** For a saved session that the server no longer knows. */
 export function endRevokedSession(): void {
-  handleSessionRevoked(getLatestClient());
+  handleSessionRevoked(getClient());
 }
 
 /** Deletes the account with everything the server has of it. Fails with the server's demand for authentication. */
 export async function deleteAccount(auth?: AuthDict): Promise<void> {
-  const client = getLatestClient();
+  const client = getClient();
   if (!client) throw new Error("Not signed in");
   deletion = {};
   try {

@@ -1,5 +1,5 @@
 import type { MatrixClient } from "matrix-js-sdk";
-import { getLatestClient, setActiveClient } from "../../client/clientState.ts";
+import { getClient, setActiveClient } from "../../client/clientState.ts";
 import { CRYPTO_CLEANUP_KEY } from "../../client/crypto/owedCleanup.ts";
 import { clearCachedSecretStorageKey } from "../../client/keyRequestStore.ts";
 import { deleteMatrixDatabases, teardownClient } from "../../client/wipeDatabases.ts";
@@ -31,7 +31,7 @@ export async function performLogout({ serverLogout, keepBackupCode = false }: Lo
   session.setEndingSession();
   holdLogIns();
 
-  const client = getLatestClient();
+  const client = getClient();
   const userId = client?.getUserId() ?? session.userId ?? deviceStorage.read(CREDENTIAL_KEYS.userId);
   const token = client?.getAccessToken() ?? session.accessToken;
   const owed = serverLogout && token ? { base: client?.getHomeserverUrl() ?? session.homeserver, token } : undefined;

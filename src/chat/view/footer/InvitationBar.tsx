@@ -12,8 +12,8 @@ import { translate } from "../../../text/translate.ts";
 const ANSWERS = {
   async accept(client: MatrixClient, roomId: string): Promise<string> {
     try {
-      const joined = await acceptInvite(client, roomId);
-      return joined.roomId === roomId ? "/chats" : chatPath(joined.roomId);
+      const joinedId = await acceptInvite(client, roomId);
+      return joinedId === roomId ? "/chats" : chatPath(joinedId);
     } catch (error) {
       if (!isNotFoundError(error)) throw error;
       await clearDeadInvite(client, roomId);

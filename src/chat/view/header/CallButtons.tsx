@@ -1,4 +1,5 @@
 import { Phone, Video } from "lucide-react";
+import { requireClient } from "../../../app/client/requireClient.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { IconButton } from "../../../app/ui/IconButton.tsx";
 import { useIsAgent } from "../../../model/agents/useIsAgent.ts";
@@ -15,7 +16,9 @@ export function CallButtons({ roomId, facts }: { roomId: string; facts: ChatFact
   if (!isDirect || isSelf || invited || !partnerId || isAgent || isHelpChat) return null;
 
   function call(type: "voice" | "video"): void {
-    placeCall(roomId, type).catch((error: unknown) => console.error(`[ChatView] Failed to place ${type} call:`, error));
+    placeCall(requireClient(), roomId, type).catch((error: unknown) =>
+      console.error(`[ChatView] Failed to place ${type} call:`, error),
+    );
   }
   return (
     <>
