@@ -1,5 +1,6 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { untilAnswered } from "../../../app/client/answers.ts";
+import { wasDeleted } from "../../../app/client/events/deletedEvents.ts";
 import { getClient } from "../../../app/client/clientState.ts";
 import { fetchEventPage } from "../../../app/client/events/eventPages.ts";
 import { toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
@@ -46,7 +47,7 @@ export async function loadRoomThreads(roomId: string, closed: AbortSignal): Prom
   keptThreadsByRoom.set(roomId, listed);
   writeKeptThreads(userId, roomId, listed);
   replaceThreads(roomId, takeServerThreads(getThreads(roomId), listed, dropped, askedAt));
-  // Where blocked people wrote most, the server lists a thread without saying more of it.
+  // Where blocked people wrote most, or a reply is just gone, the server lists a thread without saying more that holds.
   const untold = new Set(listed.flatMap((thread) => (thread.replyCount > 0 ? [] : thread.rootEventId)));
   for (const { rootEventId, replyCount } of getThreads(roomId)) {
     const isSettled = listedRoots.has(rootEventId) || replyCount <= countReplyRows(roomId, rootEventId);
@@ -70,7 +71,11 @@ async function listThreads(client: MatrixClient, roomId: string): Promise<Thread
       if (!root?.event_id || root.unsigned?.redacted_because) continue;
       // Where the room holds the message, the client would add what it was told of the thread before.
       const counted = root.unsigned?.["m.relations"]?.["m.thread"] ?? null;
-      threads.push(await threadFromRoot(client, roomId, await toClearEvent(client, roomId, root), counted));
+      const thread = await threadFromRoot(client, roomId, await toClearEvent(client, roomId, root), counted);
+      // For a moment after its deletion, the server still counts a reply.
+      const isOutdated = wasDeleted(client, thread.lastReply?.eventId ?? "");
+      if (isOutdated && thread.replyCount === 1) continue;
+      threads.push(isOutdated ? { ...thread, replyCount: 0, lastReply: undefined } : thread);
     }
     from = page.next_batch;
   }

@@ -14,11 +14,11 @@ interface ThreadListProps {
   onThreadClick: (rootId: string) => void;
 }
 
-/** The topics have a list of their own. */
+/** The topics have a list of their own. A thread whose replies were all deleted is none. */
 export function ThreadList({ roomId, onThreadClick }: ThreadListProps) {
   const topics = useTopicsStore((state) => recordsOf(state.byRoom, roomId));
   const all = useThreadsStore((state) => state.getThreads(roomId));
-  const threads = all.filter(({ rootEventId }) => !topics.has(rootEventId));
+  const threads = all.filter(({ rootEventId, replyCount }) => replyCount > 0 && !topics.has(rootEventId));
   const answered = useListedThreads(roomId);
 
   if (threads.length === 0) {
