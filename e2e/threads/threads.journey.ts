@@ -173,7 +173,7 @@ test("a thread whose only reply is just gone isn't there, though the server stil
   await bo.delete(roomId, reply);
   await expect(message).not.toContainText("reply");
 
-  const undo = front.intercept(({ path }) => (path.endsWith("/threads") ? { status: 200, body } : undefined));
+  const undo = front.intercept(({ path }) => (path.includes("/threads?") ? { status: 200, body } : undefined));
   await Promise.all([page.waitForResponse("**/threads?*"), page.getByTestId("button-toggle-threads").click()]);
   await expect(page.getByText("No threads yet")).toBeVisible();
   await expect(message).not.toContainText("reply");
