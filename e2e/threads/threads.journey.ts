@@ -153,29 +153,22 @@ test("replies count only in threads that concern me, until any of my devices has
 });
 
 test("a thread whose only reply is just gone isn't there, though the server still counts it", async ({
-  person,
-  peer,
-  room,
+  chat: { page, bo, roomId },
   front,
+  fault,
 }) => {
-  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
-  const roomId = await room([ann, bo], { name: "Harbour" });
-  const root = await bo.say(roomId, "Ahoy");
+  const { id: root } = await bo.waitFor(roomId, "Ahoy");
   const reply = await bo.sayInThread(roomId, root, "Aye");
-  const { page } = ann;
-  const message = page.locator(`[data-event-id="${root}"]`);
-  await page.getByTestId(`room-${roomId}`).click();
+  const message = row(page, "Ahoy");
   await expect(message).toContainText("1 reply");
   const path = `/_matrix/client/v1/rooms/${encodeURIComponent(roomId)}/threads?include=all`;
-  const headers = { Authorization: `Bearer ${ann.accessToken}` };
+  const headers = { Authorization: `Bearer ${bo.accessToken}` };
   const body = await (await fetch(front.origin + path, { headers })).json();
 
   await bo.delete(roomId, reply);
   await expect(message).not.toContainText("reply");
-
-  const undo = front.intercept(({ path }) => (path.includes("/threads?") ? { status: 200, body } : undefined));
-  await Promise.all([page.waitForResponse("**/threads?*"), page.getByTestId("button-toggle-threads").click()]);
+  fault((request) => (request.path.includes("/threads?") ? { status: 200, body } : undefined));
+  await page.getByTestId("button-toggle-threads").click();
   await expect(page.getByText("No threads yet")).toBeVisible();
   await expect(message).not.toContainText("reply");
-  undo();
 });

@@ -7,7 +7,7 @@ import { waitForBackgroundFetchGate } from "../../app/waiting/backgroundFetchGat
 import { oneAfterAnother } from "../../app/waiting/oneAfterAnother.ts";
 import { compareThreadEvents } from "../../model/threads/compareThreadEvents.ts";
 import { threadReplies } from "../../model/threads/threadReplies.ts";
-import { wasDeleted } from "../../app/client/events/deletedEvents.ts";
+import { wasDeleted } from "./deletedEvents.ts";
 import { isUndecrypted, type ThreadEvent, toThreadEvent } from "./threadEvent.ts";
 import { workThrough } from "./workThrough.ts";
 

@@ -13,7 +13,7 @@ import {
 import { editedEventId, redactionTargetId } from "../../app/client/events/fetchedEvents.ts";
 import { isServerEventId } from "../../model/messages/content/isServerEventId.ts";
 import { threadRootOf } from "../../model/threads/threadReplies.ts";
-import { noteDeletion } from "../../app/client/events/deletedEvents.ts";
+import { noteDeletion } from "./deletedEvents.ts";
 import { findHeldThread, heldThread } from "./heldThreads.ts";
 import { forgetRoomThreads } from "./roomThreads.ts";
 import { isUndecrypted } from "./threadEvent.ts";

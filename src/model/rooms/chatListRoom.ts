@@ -58,3 +58,6 @@ export const colorSeedOf = ({ roomId, partnerId }: Pick<ChatListRoom, "roomId" |
   partnerId ?? roomId;
 
 export const isUnread = (room: ChatListRoom): boolean => room.unreadCount > 0 || room.isMarkedUnread;
+
+/** What a row says and remembers of unread mentions. */
+export type MentionMark = Pick<ChatListRoom, "mentionsMe" | "mentionedAt" | "mentionedPast">;

@@ -22,16 +22,20 @@ export function addFetchedRoot(room: Room, root: MatrixEvent): void {
   fetchedRoots.set(room, new Map(fetchedRoots.get(room)).set(root.getId() ?? "", root));
 }
 
+/** Among what the last syncs have brought. */
+export const findDeletion = (room: Room, eventId: string): MatrixEvent | undefined =>
+  room
+    .getLiveTimeline()
+    .getEvents()
+    .find((event) => redactionTargetId(event) === eventId);
+
 /** The message that a thread began with, if the room holds it or it was sent for. */
 export function findThreadRoot(room: Room, rootId: string): MatrixEvent | undefined {
   const held = room.findEventById(rootId);
   if (held) return held;
   const root = fetchedRoots.get(room)?.get(rootId);
   if (!root || root.isRedacted()) return root;
-  const deletion = room
-    .getLiveTimeline()
-    .getEvents()
-    .find((event) => redactionTargetId(event) === rootId);
+  const deletion = findDeletion(room, rootId);
   // Of what is in no timeline, the client strikes nothing out.
   if (deletion) root.makeRedacted(deletion, room);
   return root;

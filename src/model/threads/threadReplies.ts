@@ -1,11 +1,10 @@
 import { EventType, type MatrixEvent, type Room } from "matrix-js-sdk";
-import { redactionTargetId } from "../../app/client/events/fetchedEvents.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
 import { readContent } from "../messages/content/readContent.ts";
 import { foldTopic, type TopicEventInput, type TopicRecord } from "../topics/foldTopic.ts";
 import { keepTopicKeys, TOPIC_UPDATE_CONTENT_KEY } from "../topics/topicContent.ts";
 import { useTopicsStore } from "../topics/topicsStore.ts";
-import { findThreadRoot, listFetchedReplies } from "./fetchedReplies.ts";
+import { findDeletion, findThreadRoot, listFetchedReplies } from "./fetchedReplies.ts";
 import { recordsOf } from "./recordsByRoom.ts";
 
 /** The root of the thread in which a message stands. */
@@ -51,9 +50,7 @@ export function isOfDeletedTopic(room: Room, event: MatrixEvent): boolean {
 
 function isRootDeleted(room: Room, rootId: string): boolean {
   const root = findThreadRoot(room, rootId);
-  if (root) return root.isRedacted();
-  const events = room.getLiveTimeline().getEvents();
-  return events.some((other) => redactionTargetId(other) === rootId);
+  return root ? root.isRedacted() : findDeletion(room, rootId) !== undefined;
 }
 
 /** The topic that a thread is: as the app knows it, else by the events at hand. */

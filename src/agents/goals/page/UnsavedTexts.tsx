@@ -4,6 +4,7 @@ import { translate } from "../../../text/translate.ts";
 import { AutoGrowTextarea } from "../AutoGrowTextarea.tsx";
 import { GoalSection } from "./GoalSection.tsx";
 
+/** By the names under which the goal page keeps their drafts. */
 const TEXTS = [
   ["description", "goals.page.description"],
   ["notes", "goals.notes.yours"],

@@ -1,6 +1,6 @@
 import type { MatrixClient } from "matrix-js-sdk";
+import { wasDeleted } from "../../../agents/threads/deletedEvents.ts";
 import { untilAnswered } from "../../../app/client/answers.ts";
-import { wasDeleted } from "../../../app/client/events/deletedEvents.ts";
 import { getClient } from "../../../app/client/clientState.ts";
 import { fetchEventPage } from "../../../app/client/events/eventPages.ts";
 import { toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
@@ -74,7 +74,6 @@ async function listThreads(client: MatrixClient, roomId: string): Promise<Thread
       const thread = await threadFromRoot(client, roomId, await toClearEvent(client, roomId, root), counted);
       // For a moment after its deletion, the server still counts a reply.
       const isOutdated = wasDeleted(client, thread.lastReply?.eventId ?? "");
-      if (isOutdated && thread.replyCount === 1) continue;
       threads.push(isOutdated ? { ...thread, replyCount: 0, lastReply: undefined } : thread);
     }
     from = page.next_batch;

@@ -65,8 +65,8 @@ function lacksMessages(client: MatrixClient, room: Room, unreadCount: number): b
   const { messages } = serverCounts(room.roomId);
   if (Math.max(messages, unreadCount) === 0 || readPlace(room).index >= 0) return false;
   if (unreadCount > messages && isMoreThanServerCounts(client, room)) return true;
-  if (messages === 0) return false;
-  return hasMentionFurtherBack(client, room) || client.getIgnoredUsers().some((userId) => room.getMember(userId));
+  const mayMiscount = () => client.getIgnoredUsers().some((userId) => room.getMember(userId));
+  return messages > 0 && (hasMentionFurtherBack(client, room) || mayMiscount());
 }
 
 /**

@@ -2,6 +2,7 @@ import { type MatrixClient, MatrixEvent, type Room } from "matrix-js-sdk";
 import { serverCounts } from "../../../app/client/roomStore/serverCounts.ts";
 import { countsAsUnread } from "../../../model/alerts/countsAsUnread.ts";
 import { findUnreadMentions } from "../../../model/messages/mentions/findUnreadMentions.ts";
+import type { MentionMark } from "../../../model/rooms/chatListRoom.ts";
 import { getLastReadTs, ownReceipt, readPlace } from "../../../model/rooms/readPoint.ts";
 import { threadRootOf } from "../../../model/threads/threadReplies.ts";
 import { countThreadUnread } from "../../../model/threads/unread/countThreadUnread.ts";
@@ -9,7 +10,6 @@ import { isMuted } from "../../../model/threads/unread/notifyLevel.ts";
 import { isPendingReadConfirmed } from "../../readState/isPendingReadConfirmed.ts";
 import { dropPendingReadOfEarlierRun, type PendingRead } from "../../readState/pendingReads.ts";
 import { isBeingRead } from "../../readState/roomBeingRead.ts";
-import type { Mentions } from "../kept/keptRows.ts";
 import { isUndecrypted } from "../previews/pickPreviewEvent.ts";
 
 /** The unread messages of a chat, with the replies in those of its threads that the user is part of. */
@@ -35,7 +35,7 @@ export function unreadCountOf(client: MatrixClient, room: Room, pendingRead?: Pe
  * Whether something that the user hasn't read mentions them, be it further back than this device has loaded. Of what other
  * apps have encrypted the server can't tell: there, what the row has noted holds until the user's receipt moves.
  */
-export function unreadMentions(client: MatrixClient, room: Room, before?: Mentions): Mentions {
+export function unreadMentions(client: MatrixClient, room: Room, before?: MentionMark): MentionMark {
   const { myUserId: me } = room;
   const events = room.getLiveTimeline().getEvents();
   const { mentionedAt: noted = 0, mentionedPast } = before ?? {};

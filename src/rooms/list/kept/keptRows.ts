@@ -1,4 +1,4 @@
-import type { ChatListRoom } from "../../../model/rooms/chatListRoom.ts";
+import type { ChatListRoom, MentionMark } from "../../../model/rooms/chatListRoom.ts";
 import type { RoomFlags } from "../../roomFlags.ts";
 
 /*
@@ -7,7 +7,6 @@ import type { RoomFlags } from "../../roomFlags.ts";
  * than it did in the kept list.
  */
 
-export type Mentions = Pick<ChatListRoom, "mentionsMe" | "mentionedAt" | "mentionedPast">;
 type RowState = RoomFlags & Pick<ChatListRoom, "unreadCount">;
 
 let keptRows = new Map<string, ChatListRoom>();
@@ -41,7 +40,7 @@ export function heldByKeptRow(
 }
 
 /** With its count, a row also keeps the mark of what mentions the user. */
-export function heldMentions(roomId: string): Mentions | undefined {
+export function heldMentions(roomId: string): MentionMark | undefined {
   const kept = keptRows.get(roomId);
   return kept && { mentionsMe: kept.mentionsMe, mentionedAt: kept.mentionedAt, mentionedPast: kept.mentionedPast };
 }
