@@ -28,14 +28,48 @@ export function asWritten(text: string): string {
 
 /** As the browser reads it, which makes copies of formatting that is nested wrongly. */
 function weightOf(html: string): number {
+  return weigh(parse(html).content).reduce((sum, { weight }) => sum + weight, 0);
+}
+
+/*
+ * A chat draws forty texts at once, and each element takes the browser a tenth of a millisecond. What a folded text hides
+ * is therefore drawn when it is opened.
+ */
+const FOLDED_WEIGHT = 300;
+
+/** The first part of a heavy text, more than fits into a fold. Any other text stays the same. */
+export function beginningOf(html: string): string {
+  if (html.length < LIGHT_CHARS) return html;
+  const template = parse(html);
+  let weight = 0;
+  // Small pictures may fill a single line, which nobody would expect to be folded.
+  const first = weigh(template.content).find(({ element, weight: own }) => {
+    weight += element.tagName === "IMG" ? 1 : own;
+    return weight > FOLDED_WEIGHT;
+  });
+  if (!first) return html;
+  for (let node: Node | null = first.element; node; node = node.parentNode) {
+    while (node.nextSibling) node.parentNode?.removeChild(node.nextSibling);
+  }
+  first.element.remove();
+  return template.innerHTML;
+}
+
+function parse(html: string): HTMLTemplateElement {
   const template = document.createElement("template");
   template.innerHTML = html;
-  let weight = 0;
-  for (const element of template.content.querySelectorAll("*")) {
-    weight += WEIGHTS[element.tagName] ?? 1;
-    if (element.tagName !== "TABLE") continue;
-    const widths = [...element.querySelectorAll("tr")].map((row) => row.childElementCount);
-    weight += (widths.length * Math.max(0, ...widths)) / GRID_PLACES_A_WEIGHT;
+  return template;
+}
+
+function weigh(root: DocumentFragment): { element: Element; weight: number }[] {
+  const gridWeights = new Map<Element, number>();
+  for (const table of root.querySelectorAll("table")) {
+    const rows = [...table.querySelectorAll("tr")];
+    const columns = Math.max(0, ...rows.map((row) => row.childElementCount));
+    for (const row of rows) gridWeights.set(row, (gridWeights.get(row) ?? 0) + columns / GRID_PLACES_A_WEIGHT);
   }
-  return weight;
+  return [...root.querySelectorAll("*")].map((element) => ({
+    element,
+    weight: (WEIGHTS[element.tagName] ?? 1) + (gridWeights.get(element) ?? 0),
+  }));
 }

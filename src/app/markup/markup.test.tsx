@@ -2,7 +2,7 @@ import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { MemoryRouter } from "react-router";
 import { describe, expect, it, vi } from "vitest";
-import { boundedHtml } from "./boundedHtml.ts";
+import { beginningOf, boundedHtml } from "./boundedHtml.ts";
 import { MarkdownView } from "./MarkdownView.tsx";
 import { renderMarkdownHtml } from "./renderMarkdownHtml.ts";
 import { sanitizeMessageHtml, sanitizeOutgoingHtml } from "./sanitize.ts";
@@ -12,7 +12,14 @@ const link = (href: string, label = href) => `<a href="${href}"${NEW_TAB}>${labe
 
 describe("the sanitiser", () => {
   it.each([
-    ['<div onclick="x()"><b>a</b><script>x()</script><p style="color:red" id="root">b</p></div>', "a<p>b</p>"],
+    [
+      '<div onclick="x()"><b>a</b><script>x()</script><p style="color:red" id="root">b</p></div>',
+      "<div><b>a</b><p>b</p></div>",
+    ],
+    [
+      "10<sup style='color:red'>6</sup><details open><summary>a</summary>",
+      "10<sup>6</sup><details><summary>a</summary></details>",
+    ],
     ['<a href="java\nscript:x()" target="_top" rel="opener">a</a>', `<a${NEW_TAB}>a</a>`],
     ['<a href="docs/a.md">a</a><a href="https:chats">b</a>', `<a${NEW_TAB}>a</a><a${NEW_TAB}>b</a>`],
     [
@@ -43,6 +50,21 @@ it.each([
   ["a table that is all gaps", `<table><tr>${"<td>".repeat(300)}${"<tr><td>".repeat(300)}`, false],
 ])("draws %s as markup, or else its text", (_, html, drawn) => {
   expect(boundedHtml(html, "a <b>")).toBe(drawn ? sanitizeMessageHtml(html) : "<pre>a &lt;b&gt;</pre>");
+});
+
+it.each([
+  ["an answer of some length", `<p>a</p><ul>${"<li>a</li>".repeat(100)}</ul>`, 100],
+  ["a heavy text", `<p>a</p><ul>${"<li>a</li>".repeat(4000)}</ul><p>end</p>`, 298],
+  [
+    "a table that is all gaps",
+    `<table><tr>${"<td></td>".repeat(200)}</tr>${"<tr><td></td></tr>".repeat(200)}</table>`,
+    0,
+  ],
+])("a fold holds %s, or its beginning", (_, html, items) => {
+  const beginning = beginningOf(html);
+  expect(beginning.split("<li>").length - 1).toBe(items);
+  expect(html.startsWith(beginning.replace(/(?:<\/\w+>)+$/, ""))).toBe(true);
+  expect(beginning.split("<tr>").length).toBeLessThan(15);
 });
 
 describe("Markdown", () => {

@@ -16,6 +16,9 @@ export function sanitizeOutgoingHtml(html: string, sourceText?: string): string 
 /** Any other class could be one of the app's own, and dress a message up as a dialog. */
 const LANGUAGE_CLASS = [/^language-[\w+#.-]+$/];
 
+/** Marks a picture that stands among the words. */
+const CUSTOM_EMOJI = "data-mx-emoticon";
+
 /** Browsers take very long to lay out what is nested deeper. The text inside stays. */
 const MAX_NESTING = 24;
 
@@ -26,12 +29,13 @@ function optionsWith(pictureSource: (mxc: string) => string | null | undefined):
   return {
     allowedTags: [
       ..."h1 h2 h3 h4 h5 h6 p br hr ul ol li pre blockquote table thead tbody tr th td".split(" "),
-      ..."strong em s del code a img input span".split(" "),
+      ..."div details summary caption".split(" "),
+      ..."strong em b i u s strike del sup sub code a img input span".split(" "),
     ],
     allowedAttributes: {
       a: ["href", "target", "rel"],
       ol: ["start"],
-      img: ["src", "alt", "width", "height"],
+      img: ["src", "alt", "width", "height", CUSTOM_EMOJI],
       input: ["type", "checked", "disabled"],
     },
     allowedClasses: { code: LANGUAGE_CLASS, pre: LANGUAGE_CLASS, li: LANGUAGE_CLASS },
@@ -59,9 +63,11 @@ function optionsWith(pictureSource: (mxc: string) => string | null | undefined):
 }
 
 /** A picture from anywhere but the homeserver would tell its owner who reads the message, and when. */
-function picture({ alt = "", width, height }: Attributes, src: string | null | undefined): Tag {
+function picture({ alt = "", width, height, [CUSTOM_EMOJI]: emoji }: Attributes, src: string | null | undefined): Tag {
   if (!src) return { tagName: "span", attribs: {}, text: alt };
-  return { tagName: "img", attribs: { src, alt, ...(width && { width }), ...(height && { height }) } };
+  const size: Attributes =
+    emoji === undefined ? { ...(width && { width }), ...(height && { height }) } : { [CUSTOM_EMOJI]: "" };
+  return { tagName: "img", attribs: { src, alt, ...size } };
 }
 
 const MESSAGE_SANITIZE_OPTIONS = optionsWith((mxc) => mxcToAuthenticatedUrl(mxc, HOMESERVER_BASE_URL));

@@ -2,3 +2,8 @@
 export function cutText(text: string, length: number): string {
   return text.slice(0, length).replace(/[\uD800-\uDBFF]$/, "");
 }
+
+/** A text that shows that it was cut. */
+export function clipText(text: string, length: number): string {
+  return text.length > length ? `${cutText(text, length - 1)}…` : text;
+}

@@ -1,11 +1,13 @@
 import { useLayoutEffect, useMemo, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import { useTextLinkClick } from "../../app/links/useTextLinkClick.ts";
+import { beginningOf } from "../../app/markup/boundedHtml.ts";
 import { breakEndlessWords } from "../../app/markup/breakEndlessWords.ts";
 import { colourCodeBlocks, copyCodeOnClick } from "../../app/markup/code/codeBlocks.ts";
 import { classNames } from "../../app/ui/classNames.ts";
+import { announceFoldChange } from "../../app/ui/foldChange.ts";
 import { MessageIdChip } from "../chips/MessageIdChip.tsx";
-import { dressBlocks, insertIdChipSlots, linkMentionsInHtml } from "./decorateHtml.ts";
+import { dressBlocks, insertIdChipSlots, linkAddressesInHtml, linkMentionsInHtml } from "./decorateHtml.ts";
 import { LongMessageFold } from "./LongMessageFold.tsx";
 import type { TextBodyProps } from "./textBodyProps.ts";
 
@@ -16,10 +18,12 @@ export function FormattedBody(props: TextBodyProps & { sanitised: string }) {
   const body = useRef<HTMLDivElement>(null);
   const [slots, setSlots] = useState(NO_SLOTS);
   const routeLinkClick = useTextLinkClick();
-  const markup = useMemo(
-    () => dressBlocks(insertIdChipSlots(linkMentionsInHtml(breakEndlessWords(sanitised), members), references)),
-    [sanitised, members, references],
-  );
+  const [whole, setWhole] = useState(false);
+  const drawn = useMemo(() => (whole ? sanitised : beginningOf(sanitised)), [whole, sanitised]);
+  const markup = useMemo(() => {
+    const linked = linkMentionsInHtml(linkAddressesInHtml(breakEndlessWords(drawn)), members);
+    return dressBlocks(insertIdChipSlots(linked, references));
+  }, [drawn, members, references]);
   // React sets the inside anew for every new object, and that would take the colours and the chips along.
   const inside = useMemo(() => ({ __html: markup }), [markup]);
 
@@ -31,7 +35,7 @@ export function FormattedBody(props: TextBodyProps & { sanitised: string }) {
   }, [inside]);
 
   return (
-    <LongMessageFold contentKey={markup}>
+    <LongMessageFold contentKey={markup} goesOn={drawn !== sanitised} onOpen={() => setWhole(true)}>
       <div
         ref={body}
         className={classNames("message-body prose message-with-mentions", large && "large")}
@@ -40,6 +44,7 @@ export function FormattedBody(props: TextBodyProps & { sanitised: string }) {
         dangerouslySetInnerHTML={inside}
         onClick={(click) => {
           routeLinkClick(click);
+          announceDetails(click.target);
           void copyCodeOnClick(click.target);
         }}
       />
@@ -50,4 +55,10 @@ export function FormattedBody(props: TextBodyProps & { sanitised: string }) {
       })}
     </LongMessageFold>
   );
+}
+
+/** What opens under its heading must not push the heading out of sight. */
+function announceDetails(target: EventTarget): void {
+  const heading = target instanceof Element ? target.closest("summary") : null;
+  if (heading) announceFoldChange(heading, 0);
 }

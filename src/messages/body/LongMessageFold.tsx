@@ -6,30 +6,40 @@ const FOLD_HEIGHT_PX = 294;
 /** A body's box reaches beyond its lines, by 4 pixels above and below. */
 const FOLD_ABOVE_PX = FOLD_HEIGHT_PX * 1.6 + 8;
 
+interface LongMessageFoldProps {
+  contentKey: string;
+  children: ReactNode;
+  /** The children are only the beginning, until `onOpen`. */
+  goesOn?: boolean;
+  onOpen?: () => void;
+}
+
 /** Cuts a very tall body short until the user asks for all of it. */
-export function LongMessageFold({ contentKey, children }: { contentKey: string; children: ReactNode }) {
+export function LongMessageFold({ contentKey, children, goesOn = false, onOpen }: LongMessageFoldProps) {
   const frame = useRef<HTMLDivElement>(null);
   const content = useRef<HTMLDivElement>(null);
-  const [long, setLong] = useState(false);
+  const [tall, setTall] = useState(false);
+  const long = tall || goesOn;
   const [expanded, setExpanded] = useState(false);
 
   // Written past React, so that the list, which keeps its place right after this, measures the row as it will be painted.
   useLayoutEffect(() => {
-    const isLong = isTall(content.current);
-    frame.current?.toggleAttribute("data-long", isLong);
-    setLong(isLong);
+    const isTallNow = isTall(content.current);
+    frame.current?.toggleAttribute("data-long", isTallNow || goesOn);
+    setTall(isTallNow);
     // oxlint-disable-next-line react/exhaustive-effect-dependencies -- new content, or a new height, wants a new measure
-  }, [contentKey, long]);
+  }, [contentKey, long, goesOn]);
 
   useEffect(() => {
     const element = content.current;
-    return element ? watchSize(element, () => setLong(isTall(element))) : undefined;
+    return element ? watchSize(element, () => setTall(isTall(element))) : undefined;
   }, []);
 
   function toggle(): void {
     if (!content.current) return;
     announceFoldChange(content.current, expanded ? content.current.offsetHeight - FOLD_HEIGHT_PX : 0);
     setExpanded(!expanded);
+    onOpen?.();
   }
 
   /** The Tab key also reaches the links that are folded away. */

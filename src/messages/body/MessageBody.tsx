@@ -6,6 +6,7 @@ import { findUrls } from "../../app/markup/urls.ts";
 import { MediaBody } from "../../media/bodies/MediaBody.tsx";
 import type { ResolvedEdit } from "../../model/messages/content/resolveEditedContent.ts";
 import { useShownText } from "../../model/messages/content/shownText.ts";
+import { mentionsOfPlainHtml } from "../../model/messages/mentions/htmlMentions.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { useMentionMembers } from "../../model/people/roomMembers.ts";
 import { LinkPreviewCard } from "../linkPreviews/LinkPreviewCard.tsx";
@@ -32,7 +33,7 @@ export function MessageBody({ row, shown, inThread, isTopic = false }: MessageBo
   return <MediaBody content={content} message={row} />;
 }
 
-/** HTML when the message brings it; else Markdown when an agent wrote it; else plain text. */
+/** Markdown when an agent wrote it; else HTML where that says more than the text; else plain text. */
 function TextBody({ row, shown, inThread, isTopic }: MessageBodyProps) {
   const { roomId, eventId } = row;
   const { text: whole, html: wholeHtml, isMarkdown } = useShownText(row, shown);
@@ -40,21 +41,23 @@ function TextBody({ row, shown, inThread, isTopic }: MessageBodyProps) {
   const html = isTopic && wholeHtml ? withoutTopicTitleHtml(wholeHtml, row.content) : wholeHtml;
   const members = useMentionMembers(roomId, text);
   const references = useMemo(() => (isTopic ? [] : findEventRefs(text, eventId)), [isTopic, text, eventId]);
-  const sanitised = useMemo(() => {
-    if (html !== undefined) return boundedHtml(html, text);
-    return text && isMarkdown ? renderMarkdownHtml(text) : undefined;
+  const { sanitised, mentions } = useMemo(() => {
+    if (isMarkdown) return { sanitised: text && renderMarkdownHtml(text) };
+    const plain = html === undefined ? [] : mentionsOfPlainHtml(html, text);
+    return plain ? { mentions: plain } : { sanitised: boundedHtml(html ?? "", text) };
   }, [html, text, isMarkdown]);
 
   if (isTopic && !text) return null;
-  const large = (html !== undefined || sanitised === undefined) && isEmojiOnly(text);
+  const large = !isMarkdown && isEmojiOnly(text);
   const common = { members, references, roomId, inThread, large };
   if (sanitised !== undefined) return <FormattedBody sanitised={sanitised} {...common} />;
 
-  // A reply without a link of its own shows that of its quote.
-  const [link] = row.content.msgtype === "m.text" ? [text, isTopic ? "" : shown.body].flatMap(findUrls) : [];
+  // A reply without a link of its own shows that of its quote, where the message is nothing but text.
+  const quoting = isTopic || html !== undefined ? "" : shown.body;
+  const [link] = row.content.msgtype === "m.text" ? [text, quoting].flatMap(findUrls) : [];
   return (
     <>
-      <PlainBody text={text} {...common} />
+      <PlainBody text={text} mentions={mentions} {...common} />
       {link && <LinkCard url={link.url} row={row} />}
     </>
   );

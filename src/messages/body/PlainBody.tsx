@@ -2,21 +2,28 @@ import { useMemo } from "react";
 import { useTextLinkClick } from "../../app/links/useTextLinkClick.ts";
 import { breakEndlessWords } from "../../app/markup/breakEndlessWords.ts";
 import { classNames } from "../../app/ui/classNames.ts";
+import type { HtmlMention } from "../../model/messages/mentions/htmlMentions.ts";
 import { userPermalink } from "../../model/messages/mentions/mentions.ts";
 import { MessageIdChip } from "../chips/MessageIdChip.tsx";
 import { type PlainTextPart, plainTextParts } from "../text/plainTextParts.ts";
 import { LongMessageFold } from "./LongMessageFold.tsx";
 import type { TextBodyProps } from "./textBodyProps.ts";
 
-export function PlainBody({ text, members, references, roomId, inThread, large }: TextBodyProps & { text: string }) {
+interface PlainBodyProps extends TextBodyProps {
+  text: string;
+  /** Those that the sender marked. */
+  mentions?: readonly HtmlMention[];
+}
+
+export function PlainBody({ text, mentions, members, references, roomId, inThread, large }: PlainBodyProps) {
   const parts = useMemo(
-    () => plainTextParts(breakEndlessWords(text), members, references),
-    [text, members, references],
+    () => plainTextParts(text, members, references, mentions),
+    [text, members, references, mentions],
   );
   const routeLinkClick = useTextLinkClick();
 
   function draw(part: PlainTextPart, place: number) {
-    if (typeof part === "string") return part;
+    if (typeof part === "string") return breakEndlessWords(part);
     if (part.kind === "chip") return <MessageIdChip key={place} mention={part.reference} {...{ roomId, inThread }} />;
     if (part.kind === "link") return <BodyLink key={place} href={part.url} label={part.url} />;
     return (
@@ -47,7 +54,7 @@ function couldBeLong(text: string): boolean {
 function BodyLink({ href, label }: { href: string; label: string }) {
   return (
     <a href={href} target="_blank" rel="noopener noreferrer">
-      {label}
+      {breakEndlessWords(label)}
     </a>
   );
 }

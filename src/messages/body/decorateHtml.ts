@@ -1,3 +1,4 @@
+import { findUrls } from "../../app/markup/urls.ts";
 import {
   findMentions,
   MAX_MENTION_LINKS,
@@ -12,6 +13,14 @@ import { type EventRef, scanEventRefs } from "../text/eventRefs.ts";
 /** One reference written thousands of times would be as many live views. */
 const MAX_CHIPS = 50;
 
+/** Makes a link of every address that its writer left to the reader's app. */
+export function linkAddressesInHtml(html: string): string {
+  if (!/https?:\/\//.test(html)) return html;
+  return rewrite(html, (root) => {
+    for (const node of proseTexts(root)) replaceRuns(node, findUrls(node.data), ({ url }) => linkTo(url, url));
+  });
+}
+
 /** Makes a link of every mention outside links and code. */
 export function linkMentionsInHtml(html: string, members: readonly MentionMember[]): string {
   if (!html.includes("@")) return html;
@@ -19,12 +28,7 @@ export function linkMentionsInHtml(html: string, members: readonly MentionMember
   return rewrite(html, (root) => {
     for (const node of proseTexts(root)) {
       const mentions = findMentions(node.data, members).filter(() => room-- > 0);
-      replaceRuns(node, mentions, ({ userId, label }) => {
-        const link = document.createElement("a");
-        Object.assign(link, { href: userPermalink(userId), target: "_blank", rel: "noopener noreferrer" });
-        link.textContent = label;
-        return link;
-      });
+      replaceRuns(node, mentions, ({ userId, label }) => linkTo(userPermalink(userId), label));
     }
   });
 }
@@ -83,6 +87,11 @@ function makeRoomForNumbers(list: HTMLOListElement): void {
 
 function element(tag: string, className: string, textContent = ""): HTMLElement {
   return Object.assign(document.createElement(tag), { className, textContent });
+}
+
+function linkTo(href: string, textContent: string): HTMLElement {
+  const link = document.createElement("a");
+  return Object.assign(link, { href, textContent, target: "_blank", rel: "noopener noreferrer" });
 }
 
 function chipSlot(id: string): HTMLElement {

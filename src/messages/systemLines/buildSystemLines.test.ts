@@ -62,6 +62,7 @@ test.each<[string, Row[], string[], Partial<LineContext>?]>([
     [renames("One"), renames("Two"), says("bo"), renames(3)],
     ["Ann changed the group name to Two", "-", "Ann removed the group name"],
   ],
+  ["a name without an end", [renames("ب".repeat(30_000))], [`Ann changed the group name to ${"ب".repeat(199)}…`]],
   [
     "pins add up",
     [pins(["$a", "$b,c"], []), pins(["$a"], ["$a", "$b,c"]), pins(["$a", "$d"], ["$a"])],

@@ -1,4 +1,5 @@
 import { removeDirectionOverrideChars } from "matrix-js-sdk/lib/utils.js";
+import { clipName } from "../../model/people/clipName.ts";
 import { displayNameOrLocalpart } from "../../model/people/shortUserId.ts";
 import { translate } from "../../text/translate.ts";
 
@@ -26,7 +27,7 @@ export type Line = string | GroupedLine;
 export function nameInLine(userId: string, { myUserId, nameOf }: LineContext, nameInEvent?: string): string {
   if (userId === myUserId) return translate("widgets.system.you");
   // A name straight from an event could turn the rest of the line round.
-  return displayNameOrLocalpart(userId, nameOf(userId) || removeDirectionOverrideChars(nameInEvent ?? ""));
+  return clipName(displayNameOrLocalpart(userId, nameOf(userId) || removeDirectionOverrideChars(nameInEvent ?? "")));
 }
 
 /** A field of a state event, if it is a text that says something. */

@@ -1,5 +1,6 @@
 import { ROOM_RULES_EVENT_TYPE } from "../../model/messages/systemLineTypes.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
+import { clipName } from "../../model/people/clipName.ts";
 import { translate } from "../../text/translate.ts";
 import { type Line, type LineContext, nameInLine, textIn } from "./lineContext.ts";
 
@@ -25,7 +26,7 @@ export function roomChangeLine(row: TimelineEvent, context: LineContext): Line |
     case "m.room.name": {
       const groupName = textIn(row.content, "name");
       return groupName
-        ? translate("widgets.system.renamed", { name, groupName })
+        ? translate("widgets.system.renamed", { name, groupName: clipName(groupName) })
         : translate("widgets.system.removedName", { name });
     }
     case "m.room.topic":

@@ -1,4 +1,5 @@
 import { findUrls } from "../../app/markup/urls.ts";
+import type { HtmlMention } from "../../model/messages/mentions/htmlMentions.ts";
 import { findMentions, MAX_MENTION_LINKS, type MentionMember } from "../../model/messages/mentions/mentions.ts";
 import { type EventRef, scanEventRefs } from "./eventRefs.ts";
 
@@ -15,6 +16,7 @@ export function plainTextParts(
   text: string,
   members: readonly MentionMember[],
   references: readonly EventRef[],
+  known: readonly HtmlMention[] = [],
 ): PlainTextPart[] {
   const chipsIn = (stretch: string) =>
     scanEventRefs(stretch).flatMap(({ id, start, end }) => {
@@ -24,7 +26,12 @@ export function plainTextParts(
 
   let room = MAX_MENTION_LINKS;
   const mentionsIn = (run: string) => findMentions(run, members).filter(() => room-- > 0);
-  const linked = cut([text], urlsIn, ({ url }) => ({ kind: "link", url }));
+  const told = cut(
+    [text],
+    () => known.filter(() => room-- > 0),
+    ({ userId, start, end }) => ({ kind: "mention", userId, label: text.slice(start, end) }),
+  );
+  const linked = cut(told, urlsIn, ({ url }) => ({ kind: "link", url }));
   const mentioned = cut(linked, mentionsIn, ({ userId, label }) => ({ kind: "mention", userId, label }));
   return cut(mentioned, chipsIn, ({ reference }) => ({ kind: "chip", reference }));
 }

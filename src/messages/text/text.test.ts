@@ -32,6 +32,15 @@ it("cuts a plain text: an address holds no mention, and every place of a referen
   ]);
 });
 
+it("trusts the sender on who is mentioned", () => {
+  const mentions = [{ start: 0, end: 4, userId: "@lee.a:a.test" }];
+  expect(plainTextParts("@Ann https://a.test", MEMBERS, [], mentions)).toEqual([
+    { kind: "mention", userId: "@lee.a:a.test", label: "@Ann" },
+    " ",
+    { kind: "link", url: "https://a.test" },
+  ]);
+});
+
 it("knows a text of emoji", () => {
   expect(["👍 👍", "👍 ok", " "].map(isEmojiOnly)).toEqual([true, false, false]);
 });

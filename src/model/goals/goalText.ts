@@ -1,4 +1,4 @@
-import { cutText } from "../../app/values/cutText.ts";
+import { clipText } from "../../app/values/cutText.ts";
 
 export { clampTopicText as clipGoalLine } from "../topics/topicContent.ts";
 
@@ -13,5 +13,5 @@ export function clipGoalText(value: unknown, maxChars: number): string | undefin
   if (typeof value !== "string") return undefined;
   const text = value.replaceAll("\r\n", "\n").trim();
   if (!text) return undefined;
-  return text.length > maxChars ? `${cutText(text, maxChars - 1)}…` : text;
+  return clipText(text, maxChars);
 }

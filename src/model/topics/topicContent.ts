@@ -1,4 +1,4 @@
-import { cutText } from "../../app/values/cutText.ts";
+import { clipText } from "../../app/values/cutText.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
 import { keepDroppedKeys } from "../../app/values/keepDroppedKeys.ts";
 
@@ -28,7 +28,7 @@ export function clampTopicText(value: unknown, maxChars: number): string | undef
   if (typeof value !== "string") return undefined;
   const text = value.replace(/\s+/g, " ").trim();
   if (!text) return undefined;
-  return text.length > maxChars ? `${cutText(text, maxChars - 1)}…` : text;
+  return clipText(text, maxChars);
 }
 
 export function isTopicStatus(value: unknown): value is TopicStatus {

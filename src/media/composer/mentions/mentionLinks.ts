@@ -9,9 +9,6 @@ export function mentionLink({ userId, displayName }: MentionRef): string {
   return `<a href="https://matrix.to/#/${escapeHtml(userId)}">@${escapeHtml(displayName)}</a>`;
 }
 
-/** Without Markdown, a message's HTML has only those and line breaks in it. */
-export const holdsMoreThanMentions = (html: string): boolean => /<(?!br\b)/.test(html.replace(MENTION_LINK, ""));
-
 /**
  * The mentions of a sent message. Its HTML tells who they are; where they stand, only the text can tell. In the label of
  * another link a mention is no more than a name: `people` are those whom the message mentions.

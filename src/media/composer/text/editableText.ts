@@ -3,10 +3,11 @@ import { readContent } from "../../../model/messages/content/readContent.ts";
 import { stripReplyHtml } from "../../../model/messages/content/replyFallback.ts";
 import { shownContentOf } from "../../../model/messages/content/resolveEditedContent.ts";
 import { shownTextOf } from "../../../model/messages/content/shownText.ts";
+import { readBareHtml } from "../../../model/messages/mentions/htmlMentions.ts";
 import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import type { DraftRecord } from "../../../model/unsent/drafts.ts";
 import { toMentionCandidate } from "../mentions/mentionCandidates.ts";
-import { holdsMoreThanMentions, mentionLink, readMentionsBack } from "../mentions/mentionLinks.ts";
+import { mentionLink, readMentionsBack } from "../mentions/mentionLinks.ts";
 
 /** What the box holds when an edit of a message begins. */
 export function editableText(row: TimelineEvent): DraftRecord {
@@ -37,5 +38,5 @@ export function withUnfinishedEdit(row: TimelineEvent, { text, mentions }: Draft
 /** Whether the message has ever been sent with Markdown. Its text would stand there raw if an edit went without. */
 export function isInMarkdown({ content, editedContent }: TimelineEvent): boolean {
   const versions = [editedContent?.formattedBody, readContent(content).formatted_body];
-  return versions.some((html = "") => holdsMoreThanMentions(stripReplyHtml(html)));
+  return versions.some((html = "") => readBareHtml(stripReplyHtml(html)) === undefined);
 }

@@ -8,6 +8,7 @@ const IN_THREAD = { ...REPLY, rel_type: "m.thread" };
 it.each([
   ["> <@b:a.test> Lunch?\n> Soon\n\nYes", REPLY, "Yes"],
   ["> <@b:a.test> only\n> a quote", REPLY, "> <@b:a.test> only\n> a quote"],
+  ["> <@b:a.test> Code?\n\n  if x:\n    y", REPLY, "  if x:\n    y"],
   [">100 came\nA surprise", REPLY, ">100 came\nA surprise"],
   ["> @b:a.test: Lunch?\n\n>100 came\nYes", REPLY, ">100 came\nYes"],
   ["> point 2\nagreed", undefined, "> point 2\nagreed"],

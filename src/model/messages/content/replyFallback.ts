@@ -7,7 +7,13 @@ const REAL_FALLBACK = /^> (?:\* )?(?:<@[^:\s]+:[^>\s]+>|@[^:\s]+:\S+:)/;
 function stripReplyFallback(body: string): string {
   if (!body.startsWith(">")) return body;
   const quoteEnd = body.search(/\n(?!>)/);
-  return quoteEnd < 0 ? body : body.slice(quoteEnd).trim();
+  // The first line may be code, with an indent.
+  return quoteEnd < 0
+    ? body
+    : body
+        .slice(quoteEnd)
+        .replace(/^(?:[^\S\n]*\n)+/, "")
+        .trimEnd();
 }
 
 /** A formatted body without the quote that a reply carries for older clients. */

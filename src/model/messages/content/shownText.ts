@@ -1,6 +1,7 @@
 import { outgoingMarkdown } from "../../../app/markup/outgoingMarkdown.ts";
 import { useFromAgentMarks } from "../../agents/agentMarks.ts";
 import { writesMarkdown } from "../../agents/guessIdentity.ts";
+import { mentionsOfPlainHtml } from "../mentions/htmlMentions.ts";
 import type { TimelineEvent } from "../timelineEvent.ts";
 import { replyTargetOf } from "./eventContent.ts";
 import { plainPreview } from "./getMessagePreviewText.ts";
@@ -11,20 +12,23 @@ interface ShownText {
   text: string;
   /** As its sender wrote it: not sanitised. */
   html?: string;
-  /** An agent wrote the text, and sent no HTML with it. */
+  /** An agent wrote the text, and sent no HTML that says more. */
   isMarkdown: boolean;
 }
 
 /** What a message reads like: its newest words, without the quote that a reply carries for older clients. */
 export function shownTextOf(row: TimelineEvent, shown: ResolvedEdit = shownContentOf(row)): ShownText {
   const text = bodyWithoutFallback(row.content, shown.body);
-  if (shown.format !== "org.matrix.custom.html" || !shown.formattedBody) {
-    // A file's name is no Markdown.
-    const isFile = Boolean(row.content.url ?? row.content.file);
-    return { text, isMarkdown: text !== "" && !isFile && writesMarkdown(row.sender) };
-  }
-  const html = replyTargetOf(row.content) ? stripReplyHtml(shown.formattedBody) : shown.formattedBody;
-  return { text, html, isMarkdown: false };
+  const sent = shown.format === "org.matrix.custom.html" ? shown.formattedBody || undefined : undefined;
+  const html = sent && replyTargetOf(row.content) ? stripReplyHtml(sent) : sent;
+  // A file's name is no Markdown.
+  const isFile = Boolean(row.content.url ?? row.content.file);
+  const canBeMarkdown = text !== "" && !isFile && writesMarkdown(row.sender);
+  return {
+    text,
+    html,
+    isMarkdown: canBeMarkdown && (html === undefined || mentionsOfPlainHtml(html, text) !== undefined),
+  };
 }
 
 /** For a view, which draws again when the writer turns out to be an agent. */
