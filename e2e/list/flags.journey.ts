@@ -38,6 +38,38 @@ test("pins, mutes and the archive are the same on a second device", async ({ per
   await expect(badgeOf(ann.page, oldest)).toBeHidden();
 });
 
+test("a chat that another app has muted has its bell, and is heard again here and on the phone", async ({
+  person,
+  peer,
+  room,
+  front,
+}) => {
+  const [ann, bo] = await Promise.all([person("ann", { bridge: "android" }), peer("bo")]);
+  const byOverride = await room([ann, bo], { name: "Harbour" });
+  const byRoomRule = await room([ann, bo], { name: "Weather" });
+  const silence = (kind: string, roomId: string, more = {}) =>
+    callApi(bo.client.baseUrl, `/pushrules/global/${kind}/${encodeURIComponent(roomId)}`, {
+      method: "PUT",
+      token: ann.accessToken,
+      body: { actions: [], ...more },
+    });
+  await silence("override", byOverride, { conditions: [{ kind: "event_match", key: "room_id", pattern: byOverride }] });
+  await silence("room", byRoomRule);
+
+  for (const roomId of [byOverride, byRoomRule]) {
+    const bell = rowOf(ann.page, roomId).getByRole("img", { name: "Muted" });
+    await expect(bell).toBeVisible();
+    await bo.say(roomId, "Low water at noon");
+    await expect(rowOf(ann.page, roomId)).toContainText("Low water at noon");
+    await expect(badgeOf(ann.page, roomId)).toBeHidden();
+    await chooseAction(ann.page, roomId, "Unmute");
+    await expect(bell).toBeHidden();
+    const heard = await bo.say(roomId, "Wind from the north");
+    await expect(badgeOf(ann.page, roomId)).toHaveText("2");
+    await expect.poll(() => front.pushes.map(({ event_id }) => event_id)).toContain(heard);
+  }
+});
+
 test("marking as read reaches the other device and the threads, and not the sender", async ({
   person,
   anotherDevice,

@@ -1,8 +1,8 @@
 import type { Route } from "@playwright/test";
 import { expectAccessible } from "../harness/accessible.ts";
 import { callApi } from "../harness/accounts.ts";
-import { askToSignOut, expect, expectChats, signIn, test } from "../harness/journey.ts";
-import { openHistoryWith } from "../security/steps.ts";
+import { askToSignOut, expect, expectChats, signIn, signOut, test } from "../harness/journey.ts";
+import { askForReset, confirmSigns, createBackup, openHistoryWith, takeShownCode } from "../security/steps.ts";
 import { button, closeSettings, openSettings, submitBackupPassword } from "./steps.ts";
 
 test("the app's code is shown only while it works, and a device without any gets a password", async ({
@@ -50,9 +50,10 @@ test("the app's code is shown only while it works, and a device without any gets
     };
   }, ann.userId);
   await askToSignOut(laptop);
-  await expect(laptop.getByTestId("dialog-sign-out")).toContainText("You have no backup password");
-  await laptop.getByTestId("button-back-up-first").click();
-  await expect(laptop.getByTestId("chat-history-status")).toContainText(/may be lost.*You have no backup password/);
+  await expect(laptop.getByTestId("dialog-sign-out")).toContainText("with your backup code");
+  await button(laptop, "Cancel").click();
+  await laptop.getByTestId("settings-row-chat-history").click();
+  await expect(laptop.getByTestId("chat-history-status")).toContainText("Your chat history is backed up");
   await laptop.getByText("Use your own backup password").click();
   await laptop.getByTestId("input-passphrase").fill("1234567");
   await laptop.getByTestId("button-confirm-setup").click();
@@ -65,6 +66,56 @@ test("the app's code is shown only while it works, and a device without any gets
   await expect(page.getByTestId("button-setup-passphrase")).toContainText("Change backup password");
   await expect(page.getByTestId("button-show-backup-code")).toBeHidden();
   await expect(lostIt).toHaveText("Forgot your backup password?");
+});
+
+test("a device that another one let in warns of a lost code only once nobody has it", async ({
+  person,
+  newBrowser,
+}) => {
+  const ann = await person("ann");
+  const laptop = await (await newBrowser()).newPage();
+  await signIn(laptop, ann);
+  await laptop.getByTestId("button-request-device-approval").click();
+  await ann.page.getByTestId("button-device-approval-approve").click();
+  await confirmSigns(laptop, ann.page);
+  const status = laptop.getByTestId("chat-history-status");
+  await laptop.goto("/settings/chat-history");
+  await expect(status).toContainText("Your chat history is backed up");
+  await laptop.getByTestId("settings-row-sign-out").click();
+  await expect(laptop.getByTestId("dialog-sign-out")).toContainText("approve it on your other device");
+
+  await signOut(ann.page);
+  await ann.page.waitForURL("**/login");
+  await laptop.goto("/settings/chat-history");
+  await expect(status).toContainText(/may be lost.*You have no backup password/);
+});
+
+test("after a reset elsewhere, the device that still has the history says so, and adds it to the new backup", async ({
+  person,
+  peer,
+  room,
+  newBrowser,
+  homeserver,
+}) => {
+  test.slow();
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const roomId = await room([ann, bo]);
+  await bo.say(roomId, "Ferry at noon");
+  await expect(ann.page.getByTestId(`room-${roomId}`)).toContainText("Ferry at noon");
+  const forgetful = await (await newBrowser()).newPage();
+  await signIn(forgetful, ann);
+  await askForReset(forgetful);
+  await createBackup(forgetful);
+  const code = await takeShownCode(forgetful);
+  const backedUp = async () =>
+    (await callApi(homeserver.url, "/room_keys/version", { method: "GET", token: ann.accessToken })).count;
+  expect(await backedUp()).toBe(0);
+
+  await openSettings(ann.page, "chat-history");
+  await expect(ann.page.getByTestId("chat-history-status")).toContainText("may be only on this device");
+  await ann.page.getByTestId("button-load-history-code").click();
+  await openHistoryWith(ann.page, code);
+  await expect.poll(backedUp).toBe(1);
 });
 
 test("who is locked out is led from the chat to the page, and may give the old backup up", async ({

@@ -1,4 +1,5 @@
 import type { MatrixClient, Room } from "matrix-js-sdk";
+import { isMuted } from "../model/threads/unread/notifyLevel.ts";
 import { readRoomPreferences } from "./roomPreferences.ts";
 
 export interface RoomFlags {
@@ -10,9 +11,8 @@ export interface RoomFlags {
 
 /** What the user has set for a chat. It lives in their account, so it's the same on every device. */
 export function getRoomFlags(client: MatrixClient, room: Room): RoomFlags {
-  const actions: readonly unknown[] = client.getRoomPushRule("global", room.roomId)?.actions ?? [];
   return {
-    isMuted: actions.includes("dont_notify"),
+    isMuted: isMuted(client, room.roomId),
     isPinned: "m.favourite" in room.tags,
     isArchived: readRoomPreferences(room).archived === true,
     isMarkedUnread: room.getAccountData("m.marked_unread")?.getContent().unread === true,

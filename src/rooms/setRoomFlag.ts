@@ -8,6 +8,7 @@ import { translate } from "../text/translate.ts";
 import { markRoomRead } from "./readState/markRoomRead.ts";
 import { NOTHING_UNREAD, savePendingRead } from "./readState/pendingReads.ts";
 import { writeRoomPreferences } from "./roomPreferences.ts";
+import { setMuted } from "./setMuted.ts";
 
 export type RoomFlag = "muted" | "pinned" | "archived" | "unread";
 
@@ -35,7 +36,7 @@ async function writeFlag(
   const { roomId } = room;
   switch (flag) {
     case "muted":
-      await client.setRoomMutePushRule("global", roomId, on);
+      await setMuted(client, roomId, on);
       return { isMuted: on };
     case "pinned":
       await (on ? client.setRoomTag(roomId, PIN_TAG, PIN_PLACE) : client.deleteRoomTag(roomId, PIN_TAG));

@@ -39,6 +39,7 @@ import { clearNativePushSession } from "../notifications/push/clearNativePushSes
 import { forgetPendingReads } from "../rooms/readState/pendingReadKeys.ts";
 import { payOwedWithdrawal } from "../security/backup/owedWithdrawal.ts";
 import { waitForKeyBackupFlush } from "../security/backup/waitForKeyBackupFlush.ts";
+import { catchUpOnCodeNote } from "../security/code/codeNote.ts";
 import { forgetOthersBackupCode, forgetSealedSecrets } from "../security/code/forgetSealedSecrets.ts";
 import { keepApprovalsInOrder } from "../security/cryptoMachine.ts";
 import { cleanupUnscopedSskKeys } from "../security/rememberedKey.ts";
@@ -77,7 +78,7 @@ export const SESSION_STEPS: SessionSteps = {
 
   holdsClient: { now: isInCall, subscribe: useCallStore.subscribe },
 
-  lastUploads: [finishMessages, payOwedWithdrawal, finishLastHandoffs],
+  lastUploads: [finishMessages, payOwedWithdrawal, catchUpOnCodeNote, finishLastHandoffs],
 
   clearing: [
     { what: "a running call", of: "session", clear: endRunningCall },

@@ -5,12 +5,19 @@ import { decideAlert } from "./decideAlert.ts";
 const ME = "@me:hs";
 const client = createClient({ baseUrl: "http://localhost", userId: ME });
 client.store.storeAccountDataEvents([
-  new MatrixEvent({ type: "im.wyndlark.all_chats", content: { rooms: ["!all", "!muted"] } }),
+  new MatrixEvent({ type: "im.wyndlark.all_chats", content: { rooms: ["!all", "!muted", "!elsewhere"] } }),
   new MatrixEvent({ type: "im.wyndlark.thread_follows", content: { $on: "on", $off: "off" } }),
 ]);
 
 const muting = { rule_id: "!muted", actions: ["dont_notify"], default: false, enabled: true };
-client.setPushRules({ global: { room: [muting] } } as unknown as IPushRules);
+const mutedElsewhere = {
+  rule_id: "!elsewhere",
+  conditions: [{ kind: "event_match", key: "room_id", pattern: "!elsewhere" }],
+  actions: [],
+  default: false,
+  enabled: true,
+};
+client.setPushRules({ global: { room: [muting], override: [mutedElsewhere] } } as unknown as IPushRules);
 
 const inThread = (rootId: string) => ({ "m.relates_to": { rel_type: "m.thread", event_id: rootId } });
 
@@ -22,6 +29,8 @@ test.each<[content: object, expected: boolean | null, roomId?: string, members?:
   [{ wyndlark_quiet: "1" }, false],
   [{ wyndlark_quiet: "1" }, true, "!all"],
   [{}, null, "!muted"],
+  [inThread("$on"), false, "!elsewhere"],
+  [{ wyndlark_alert: ME }, true, "!elsewhere"],
   [{ wyndlark_quiet: "routine", ...inThread("$on") }, true],
   [{ wyndlark_thread_for: ME, ...inThread("$off") }, false],
   [{ wyndlark_thread_for: ME, ...inThread("$other") }, true],

@@ -1,6 +1,6 @@
-import type { MatrixClient, MatrixEvent } from "matrix-js-sdk";
+import { type MatrixClient, type MatrixEvent, PushRuleKind } from "matrix-js-sdk";
 import { threadRootOfContent } from "../threads/threadReplies.ts";
-import { notifiesOfAll } from "../threads/unread/notifyLevel.ts";
+import { mutingRules, notifiesOfAll } from "../threads/unread/notifyLevel.ts";
 import { getThreadFollows } from "../threads/unread/threadFollows.ts";
 import { ALERT_FIELD, QUIET_FIELD, THREAD_FOR_FIELD } from "./alertFields.ts";
 
@@ -15,7 +15,10 @@ export function decideAlert(
   const content: Record<string, unknown> = event.getWireContent();
   const { [ALERT_FIELD]: alerted, [QUIET_FIELD]: quiet, [THREAD_FOR_FIELD]: followers } = content;
   if (typeof alerted === "string" && alerted.split(" ").includes(me)) return true;
-  if (notifiesOfAll(client, event.getRoomId() ?? "")) return true;
+  const roomId = event.getRoomId() ?? "";
+  // Another app's mute comes before all choices about threads, on the server too.
+  if (mutingRules(client, roomId).some(({ kind }) => kind === PushRuleKind.Override)) return false;
+  if (notifiesOfAll(client, roomId)) return true;
 
   const rootId = threadRootOfContent(content);
   const choice = rootId && getThreadFollows(client)[rootId];

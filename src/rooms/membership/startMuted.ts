@@ -4,6 +4,7 @@ import { getClient } from "../../app/client/clientState.ts";
 import { APP_CONFIG } from "../../app/config.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { readRoomPreferences, STARTED_MUTED_KEY, writeRoomPreferences } from "../roomPreferences.ts";
+import { setMuted } from "../setMuted.ts";
 
 /** Mutes the configured rooms the first time the user is in them. Someone who unmutes one later keeps it so. */
 async function applyStartMuted(client: MatrixClient, aliases = APP_CONFIG.startMuted): Promise<void> {
@@ -11,7 +12,7 @@ async function applyStartMuted(client: MatrixClient, aliases = APP_CONFIG.startM
     const alias = room.getCanonicalAlias();
     if (room.getMyMembership() !== KnownMembership.Join || !alias || !aliases.includes(alias)) continue;
     if (readRoomPreferences(room)[STARTED_MUTED_KEY]) continue;
-    await client.setRoomMutePushRule("global", room.roomId, true);
+    await setMuted(client, room.roomId, true);
     await writeRoomPreferences(client, room, { [STARTED_MUTED_KEY]: true });
   }
 }

@@ -5,10 +5,10 @@ import { oneAfterAnother } from "../../app/waiting/oneAfterAnother.ts";
 import {
   ALL_CHATS_EVENT_TYPE,
   isChatOfTwo,
-  isMuted,
   parseAllChatsRooms,
   type RoomNotifyLevel,
 } from "../../model/threads/unread/notifyLevel.ts";
+import { setMuted } from "../setMuted.ts";
 
 const inTurn = oneAfterAnother();
 
@@ -18,8 +18,7 @@ export async function setRoomNotifyLevel(client: MatrixClient, roomId: string, l
     await waitForInitialSync(client);
     // Brings the client's copy up to date; without an answer that copy will do.
     await client.getPushRules().catch(() => undefined);
-    const mute = level === "mute";
-    if (mute !== isMuted(client, roomId)) await client.setRoomMutePushRule("global", roomId, mute);
+    await setMuted(client, roomId, level === "mute");
     const listed = level === "all" && !isChatOfTwo(client, roomId);
     await changeAccountData(client, ALL_CHATS_EVENT_TYPE, (content) => {
       const rooms = parseAllChatsRooms(content);

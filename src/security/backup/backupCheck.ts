@@ -2,6 +2,7 @@ import type { MatrixClient } from "matrix-js-sdk";
 import { CryptoEvent } from "matrix-js-sdk/lib/crypto-api/index.js";
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { catchUpOnCodeNote } from "../code/codeNote.ts";
 import { getSskStorageInfo } from "../rememberedKey.ts";
 import { attemptAutoVerifyWithStoredSSK } from "../restore/autoVerify.ts";
 import { catchUpOnSetup } from "../setup/automaticSetup.ts";
@@ -20,6 +21,7 @@ export async function checkBackup(client: MatrixClient): Promise<boolean> {
   // Another device may replace the backup at any time, or send its key late.
   client.on(CryptoEvent.KeyBackupStatus, () => void refreshBackupStatus());
   watchOwedWithdrawal(client);
+  void catchUpOnCodeNote(client);
   // Somebody else may have looked, and set a backup up, in the meantime.
   if (getClient() !== client || useSessionStore.getState().backupStatus !== session.backupStatus) return true;
   session.setBackupStatus(status);

@@ -4,6 +4,7 @@ import { requireClient } from "../../app/client/requireClient.ts";
 import { readKeptData } from "../../app/storage/keptUserData.ts";
 import { withTimeout } from "../../app/waiting/withTimeout.ts";
 import { hasUnsavedBackupCode } from "../code/backupCode.ts";
+import { findNotedCode } from "../code/codeNote.ts";
 import { checkKeptCode } from "../code/keptBackupCode.ts";
 import { countRoomKeys } from "../cryptoMachine.ts";
 import { readStoredSecrets } from "../secretStorage/secretStorage.ts";
@@ -19,8 +20,8 @@ const UPLOAD_MS = 4000;
 export interface SignOutVerdict {
   /** "locked-out": the account has a backup, and this device can't add to it. "behind": it hasn't yet. */
   keys: "backed-up" | "no-backup" | "locked-out" | "behind" | "unchecked";
-  /** What opens the backup afterwards, as far as this device knows. */
-  wayIn: "password" | "code" | "unsaved-code" | "none";
+  /** What opens the backup afterwards, as far as this device and the account know. */
+  wayIn: "password" | "code" | "unsaved-code" | "other-device" | "none";
 }
 
 /** Asks the server, for a few seconds at most: what the page remembers may be hours old. Never fails. */
@@ -44,7 +45,7 @@ async function askServer(userId: string): Promise<SignOutVerdict> {
   return { keys, wayIn };
 }
 
-async function judgeKeys(client: MatrixClient, backup: BackupInfo): Promise<SignOutVerdict["keys"]> {
+export async function judgeKeys(client: MatrixClient, backup: BackupInfo): Promise<SignOutVerdict["keys"]> {
   const trust = await client.getCrypto()?.isKeyBackupTrusted(backup);
   if (!trust) return "unchecked";
   // What such a device counts as backed up lies in an earlier backup.
@@ -63,5 +64,7 @@ export async function findWayIn(
   if (keyIds.some((id) => id === stored.defaultKeyId && stored.keys.get(id)?.passphrase)) return "password";
   if (hasCode) return hasUnsavedBackupCode(userId) ? "unsaved-code" : "code";
   const typed = readKeptData("typedKeyId", userId);
-  return keyIds.some((id) => id === typed) ? "code" : "none";
+  if (keyIds.some((id) => id === typed)) return "code";
+  const noted = await findNotedCode(client, keyIds);
+  return noted === "user" ? "code" : noted === "device" ? "other-device" : "none";
 }

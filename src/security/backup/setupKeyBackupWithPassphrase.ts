@@ -8,6 +8,7 @@ import { isRecord } from "../../app/values/isRecord.ts";
 import { repeatPassing } from "../../app/waiting/repeatPassing.ts";
 import { translate } from "../../text/translate.ts";
 import { forgetBackupCode } from "../code/backupCode.ts";
+import { noteKey } from "../code/codeNote.ts";
 import { createBackupKey, createBackupVersion, shareSecret } from "../cryptoMachine.ts";
 import { withSubtleCrypto } from "../plainHttp/installFallbackSubtleCrypto.ts";
 import { isReplacedIdentity } from "../restore/importIdentity.ts";
@@ -168,6 +169,7 @@ async function lockSecrets(
   await switchToKey(client, newKeyId);
   // Last, since with it the earlier history is given up.
   if (!heldKey) await openNewBackup(client, crypto, backupKey);
+  noteKey(client, newKeyId);
 
   const oldKeyIds = [
     ...new Set([...keys.keys(), ...Object.values(secrets).flatMap((locks) => Object.keys(locks ?? {}))]),

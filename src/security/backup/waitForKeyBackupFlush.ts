@@ -6,7 +6,7 @@ import { checkBackupStatus } from "./checkBackupStatus.ts";
 const POLL_MS = 1000;
 
 /** Whether every room key of this device is in the backup; null when that can't be told. */
-export async function isKeyBackupComplete(client: MatrixClient): Promise<boolean | null> {
+async function isKeyBackupComplete(client: MatrixClient): Promise<boolean | null> {
   try {
     const counts = await countRoomKeys(client);
     return counts ? counts.total <= counts.backedUp : null;

@@ -71,7 +71,7 @@ export function ChatHistoryPage({ onBack, onClose }: { onBack?: () => void; onCl
           <>
             {!status && <PageSpinner />}
             {status?.kind === "no-backup" && <NoBackupView onSetUp={() => choosePassword(false)} />}
-            {status?.kind === "not-loaded" && <NotLoadedView hasPassword={status.hasPassword} onRestore={restore} />}
+            {status?.kind === "not-loaded" && <NotLoadedView {...status} onRestore={restore} />}
             {status?.kind === "open" && (
               <BackedUpView
                 backup={status}

@@ -1,5 +1,6 @@
 import { Check, Copy, Download, type LucideIcon, Printer } from "lucide-react";
 import { useState } from "react";
+import { getClient } from "../../app/client/clientState.ts";
 import { canPrint } from "../../app/native/canPrint.ts";
 import { AlertText } from "../../app/ui/settings/AlertText.tsx";
 import { SettingsButton } from "../../app/ui/settings/SettingsButton.tsx";
@@ -9,6 +10,7 @@ import { translate } from "../../text/translate.ts";
 import { markBackupCodeSaved } from "../code/backupCode.ts";
 import { saveBackupCodeFile } from "../code/backupCodeFile.ts";
 import { BackupCodeGrid } from "../code/BackupCodeGrid.tsx";
+import { noteCode } from "../code/codeNote.ts";
 import { printBackupCode } from "../code/printBackupCode.ts";
 
 const COPIED_MS = 2000;
@@ -39,7 +41,9 @@ export function CodeView({ userId, code, isAppCode, onSaved }: CodeViewProps) {
     setFailure(opened ? undefined : "settings.chatHistory.printFailed");
   }
   function confirmSaved(): void {
+    const client = getClient();
     if (isAppCode) markBackupCodeSaved(userId);
+    if (isAppCode && client) void noteCode(client);
     onSaved();
   }
 

@@ -22,11 +22,18 @@ export function NoBackupView({ onSetUp }: { onSetUp(): void }) {
   );
 }
 
+interface NotLoadedViewProps {
+  hasPassword: boolean;
+  /** This device has messages that it can't add to the backup. */
+  lockedOut: boolean;
+  onRestore(): void;
+}
+
 /** The account has a backup that this device can't open yet. */
-export function NotLoadedView({ hasPassword, onRestore }: { hasPassword: boolean; onRestore(): void }) {
+export function NotLoadedView({ hasPassword, lockedOut, onRestore }: NotLoadedViewProps) {
   return (
     <>
-      <WarningHero about="notLoaded" />
+      <WarningHero about={lockedOut ? "lockedOut" : "notLoaded"} />
       <div>
         <SectionCaption>{translate("settings.chatHistory.notLoaded.waysToLoad")}</SectionCaption>
         <CardGroup>
@@ -57,7 +64,7 @@ export function NotLoadedView({ hasPassword, onRestore }: { hasPassword: boolean
   );
 }
 
-export function WarningHero({ about }: { about: "noBackup" | "notLoaded" | "behind" }) {
+export function WarningHero({ about }: { about: "noBackup" | "notLoaded" | "lockedOut" | "behind" }) {
   return (
     <SettingsHero
       icon={about === "notLoaded" ? History : ShieldAlert}

@@ -4,14 +4,12 @@ import { requireClient } from "../../app/client/requireClient.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { checkBackupStatus } from "../backup/checkBackupStatus.ts";
 import { fetchBackupInfo } from "../backup/fetchBackupInfo.ts";
-import { findWayIn } from "../backup/judgeSignOut.ts";
-import { isKeyBackupComplete, waitForKeyBackupFlush } from "../backup/waitForKeyBackupFlush.ts";
+import { findWayIn, judgeKeys } from "../backup/judgeSignOut.ts";
 import { readUsableBackupCode } from "../code/keptBackupCode.ts";
 import { getSskStorageInfoAsync } from "../rememberedKey.ts";
 import { readStoredSecrets } from "../secretStorage/secretStorage.ts";
 
 const ASK_AGAIN_MS = 4000;
-const UPLOAD_MS = 4000;
 
 /** A backup that this device can open. */
 export interface OpenBackup {
@@ -26,7 +24,10 @@ export interface OpenBackup {
   isCodeLost: boolean;
 }
 
-type HistoryStatus = { kind: "no-backup" } | { kind: "not-loaded"; hasPassword: boolean } | OpenBackup;
+type HistoryStatus =
+  | { kind: "no-backup" }
+  | { kind: "not-loaded"; hasPassword: boolean; lockedOut: boolean }
+  | OpenBackup;
 
 /** Nothing until the server has answered: a failed look-up says nothing about the backup, and is made again. */
 export function useHistoryStatus(): [status: HistoryStatus | undefined, askAgain: () => void] {
@@ -66,21 +67,22 @@ async function lookUpHistory(client: MatrixClient): Promise<HistoryStatus> {
   const backup = await checkBackupStatus(client);
   if (!backup.checked) throw new Error("The server didn't say whether there is a backup");
   setBackupStatus(backup);
-  if (!backup.hasBackup) return { kind: "no-backup" };
-  const { keys, defaultKeyId } = await readStoredSecrets(client);
-  const hasPassword = Boolean(defaultKeyId && keys.get(defaultKeyId)?.passphrase);
-  if (!backup.isTrusted) return { kind: "not-loaded", hasPassword };
-
   const info = await fetchBackupInfo(client);
-  const [complete, appCode, { hasSSK }, wayIn] = await Promise.all([
-    isKeyBackupComplete(client).then((already) => already || waitForKeyBackupFlush(client, UPLOAD_MS)),
+  if (!info) return { kind: "no-backup" };
+  const { keys: codes, defaultKeyId } = await readStoredSecrets(client);
+  const hasPassword = Boolean(defaultKeyId && codes.get(defaultKeyId)?.passphrase);
+  const judged = judgeKeys(client, info);
+  if (!backup.isTrusted) return { kind: "not-loaded", hasPassword, lockedOut: (await judged) === "locked-out" };
+
+  const [keys, appCode, { hasSSK }, wayIn] = await Promise.all([
+    judged,
     readUsableBackupCode(userId),
     getSskStorageInfoAsync(userId, homeserver),
-    info && findWayIn(client, userId, info),
+    findWayIn(client, userId, info),
   ]);
   return {
     kind: "open",
-    behind: !complete,
+    behind: keys !== "backed-up",
     hasAppCode: Boolean(appCode),
     hasPassword,
     remembered: hasSSK,

@@ -3,6 +3,7 @@ import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { waitForKeyBackupFlush } from "../backup/waitForKeyBackupFlush.ts";
 import { snoozeBackupOffer } from "../code/backupCode.ts";
+import { noteCode } from "../code/codeNote.ts";
 import { keepCode, type KeepOutcome, type WayToKeep } from "./keepCode.ts";
 
 const KEPT_DAYS = 30;
@@ -27,7 +28,10 @@ export function useCodeKeeping(code: string | null): CodeKeeping {
     // The code may still get lost, so it isn't marked as saved: it will be offered again.
     snoozeBackupOffer(useSessionStore.getState().userId ?? "", KEPT_DAYS);
     const client = getClient();
-    if (client) setBackedUp(await waitForKeyBackupFlush(client, BACKUP_WAIT_MS));
+    if (!client) return;
+    // The phone's passwords outlast the phone.
+    if (way === "save" && !kept.uncertain) void noteCode(client, true);
+    setBackedUp(await waitForKeyBackupFlush(client, BACKUP_WAIT_MS));
   }
 
   return { ...outcome, backedUp, keep };

@@ -1,12 +1,11 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { decodeBase64 } from "matrix-js-sdk/lib/base64.js";
 import type { CryptoApi } from "matrix-js-sdk/lib/crypto-api/index.js";
-import { writeKeptData } from "../../app/storage/keptUserData.ts";
 import { repeatPassing } from "../../app/waiting/repeatPassing.ts";
 import { enableBackup } from "../backup/enableBackup.ts";
 import { fetchBackupInfo } from "../backup/fetchBackupInfo.ts";
 import { isKeyOfBackup } from "../backup/opensBackup.ts";
-import { hasUnsavedBackupCode } from "../code/backupCode.ts";
+import { noteKey } from "../code/codeNote.ts";
 import { exportIdentityKeys } from "../cryptoMachine.ts";
 import { withSubtleCrypto } from "../plainHttp/installFallbackSubtleCrypto.ts";
 import {
@@ -53,8 +52,7 @@ async function verifyDevice(client: MatrixClient, key: string | DerivedSecretSto
   const open: OpenSecret = (name) => openSecret(stored, name, keyId, privateKey);
   await joinIdentity(client, crypto, open);
   await openBackup(client, crypto, open);
-  // Its user has this code, and needs no warning before a sign-out.
-  if (!hasUnsavedBackupCode(client.getSafeUserId())) writeKeptData("typedKeyId", client.getUserId(), keyId);
+  noteKey(client, keyId);
   await restoreRoomKeys(crypto);
 
   if (!(await isDeviceVerified(client, crypto)))

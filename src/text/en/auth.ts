@@ -212,7 +212,8 @@ export const auth = {
     openNow: "Open Chats",
     signOut: "Sign out",
     skip: "Open Chats",
-    skipHint: "Older messages stay locked until you load them.",
+    skipHint:
+      "Older messages stay locked until you load them. Until then, people who use other apps may not be able to read what you write on this device, and you may not be able to read them.",
     back: "Back",
     remember: "Remember on this device",
     rememberHint: "Keeps a locked copy of your backup key here. You'll still need your backup password to open it.",

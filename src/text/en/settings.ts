@@ -87,6 +87,8 @@ export const settings = {
       "Your chat history isn't backed up. After signing out, older messages may not be readable again on any device.",
     checkingBody: "Checking that your chats are in your backup…",
     codeBody: "Your chats stay in your backup. Next time you sign in, you'll load them with your backup code.",
+    otherDeviceBody:
+      "Your chats stay in your backup. Next time you sign in, approve it on your other device to load them.",
     unsavedCodeBody:
       "You haven't saved your backup code yet. Signing out removes it from this device, and you need it to load your chat history again.",
     behindBody:
@@ -342,6 +344,10 @@ export const settings = {
       approveHint: "One you're already signed in to",
       enterPassword: "Enter your backup password",
       useCode: "Use your backup code",
+    },
+    lockedOut: {
+      title: "Some messages may be only on this device",
+      body: "They get into your backup once you load your older messages here. Stay signed in until then.",
     },
     behind: {
       title: "Some messages aren't backed up yet",

@@ -137,6 +137,7 @@ export const widgets = {
     notLoaded_one: "{{count}} older message isn’t loaded here",
     notLoaded_other: "{{count}} older messages aren’t loaded here",
     loadHistory: "Load chat history",
+    untilLoaded: "Until you do, you and people who use other apps may not be able to read each other here.",
     cantShow_one: "{{count}} older message can’t be shown here",
     cantShow_other: "{{count}} older messages can’t be shown here",
   },

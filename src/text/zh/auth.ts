@@ -212,7 +212,8 @@ export const auth: SameKeys<typeof english> = {
     openNow: "进入聊天",
     signOut: "退出登录",
     skip: "进入聊天",
-    skipHint: "较早的消息要加载后才能查看。",
+    skipHint:
+      "较早的消息要加载后才能查看。在此之前，使用其他应用的人可能看不到你在这台设备上写的内容，你也可能看不到他们写的。",
     back: "返回",
     remember: "在这台设备上记住备份密钥",
     rememberHint: "加密保存在这里，打开时仍需要备份密码。",

@@ -89,6 +89,7 @@ export const settings: SameKeys<typeof english> = {
     noBackupBody: "你的聊天记录还没有备份。退出登录后，较早的消息可能在任何设备上都无法再查看。",
     checkingBody: "正在检查聊天记录是否都已备份…",
     codeBody: "你的聊天记录会保留在备份中。下次登录时，用备份码即可加载。",
+    otherDeviceBody: "你的聊天记录会保留在备份中。下次登录时，在你的另一台设备上批准即可加载。",
     unsavedCodeBody: "你还没有保存备份码。退出登录会把它从这台设备上删除，而再次加载聊天记录需要用到它。",
     behindBody: "这台设备上有些消息还不在备份中。退出登录后，它们可能在任何设备上都无法再查看。",
     uncheckedBody: "暂时无法检查你的备份。退出登录后，较早的消息可能在任何设备上都无法再查看。",
@@ -337,6 +338,10 @@ export const settings: SameKeys<typeof english> = {
       approveHint: "用一台已登录的设备",
       enterPassword: "输入备份密码",
       useCode: "使用备份码",
+    },
+    lockedOut: {
+      title: "有些消息可能只保存在这台设备上",
+      body: "在这里加载较早的消息后，它们就会进入你的备份。在此之前不要退出登录。",
     },
     behind: {
       title: "有些消息还没有备份",

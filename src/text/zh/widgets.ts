@@ -140,6 +140,7 @@ export const widgets: SameKeys<typeof english> = {
     notLoaded_one: "{{count}} 条较早的消息还没有加载到这里",
     notLoaded_other: "{{count}} 条较早的消息还没有加载到这里",
     loadHistory: "加载聊天记录",
+    untilLoaded: "在加载之前，你和使用其他应用的人在这里可能看不到彼此的消息。",
     cantShow_one: "{{count}} 条较早的消息无法在这里显示",
     cantShow_other: "{{count}} 条较早的消息无法在这里显示",
   },

@@ -1,4 +1,11 @@
-import type { MatrixClient } from "matrix-js-sdk";
+import {
+  ConditionKind,
+  type IPushRule,
+  type MatrixClient,
+  PushRuleActionName,
+  type PushRuleCondition,
+  PushRuleKind,
+} from "matrix-js-sdk";
 import { isRecord } from "../../../app/values/isRecord.ts";
 
 /** The groups in which every message notifies. */
@@ -34,10 +41,27 @@ export function getRoomNotifyLevel(client: MatrixClient, roomId: string): RoomNo
 }
 
 /** False while the client has no push rules yet. */
-export function isMuted(client: MatrixClient, roomId: string): boolean {
-  const actions: readonly unknown[] = (client.pushRules && client.getRoomPushRule("global", roomId)?.actions) ?? [];
-  return actions.includes("dont_notify");
+export const isMuted = (client: MatrixClient, roomId: string): boolean => mutingRules(client, roomId).length > 0;
+
+interface MutingRule {
+  kind: PushRuleKind.Override | PushRuleKind.RoomSpecific;
+  id: string;
 }
+
+/** What silences this chat and no other. This app writes a rule of the room, other apps one that comes before all others. */
+export function mutingRules(client: MatrixClient, roomId: string): MutingRule[] {
+  const silent = (kind: MutingRule["kind"], isOfChat: (rule: IPushRule) => boolean) =>
+    (client.pushRules?.global[kind] ?? [])
+      .filter((rule) => isOfChat(rule) && !rule.actions.includes(PushRuleActionName.Notify))
+      .map((rule) => ({ kind, id: rule.rule_id }));
+  return [
+    ...silent(PushRuleKind.RoomSpecific, (rule) => rule.rule_id === roomId),
+    ...silent(PushRuleKind.Override, ({ conditions }) => conditions?.length === 1 && isRoom(conditions[0], roomId)),
+  ];
+}
+
+const isRoom = (condition: PushRuleCondition | undefined, roomId: string): boolean =>
+  condition?.kind === ConditionKind.EventMatch && condition.key === "room_id" && condition.pattern === roomId;
 
 export function isChatOfTwo(client: MatrixClient, roomId: string): boolean {
   return (client.getRoom(roomId)?.getJoinedMemberCount() ?? Infinity) <= 2;

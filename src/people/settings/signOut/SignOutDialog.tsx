@@ -4,6 +4,7 @@ import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { ConfirmDialog } from "../../../app/ui/ConfirmDialog.tsx";
 import { hasUnsentMessages } from "../../../model/unsent/hasUnsentMessages.ts";
 import type { SignOutVerdict } from "../../../security/backup/judgeSignOut.ts";
+import { markBackupCodeSaved } from "../../../security/code/backupCode.ts";
 import { BackupCodeGrid } from "../../../security/code/BackupCodeGrid.tsx";
 import { readUsableBackupCode } from "../../../security/code/keptBackupCode.ts";
 import { useCodeKeeping } from "../../../security/offer/useCodeKeeping.ts";
@@ -39,6 +40,12 @@ const WARNINGS = {
   "no-code": "noCodeBody",
 } as const;
 
+/** How the user gets to their history the next time. */
+function promiseOf({ wayIn }: SignOutVerdict) {
+  if (wayIn === "other-device") return "otherDeviceBody";
+  return wayIn === "code" ? "codeBody" : "body";
+}
+
 /** Signing out deletes this device's keys and its backup code. Where something would be lost, the way to keep it comes first. */
 function OpenSignOutDialog({ onClose, onSetUpBackup }: Omit<SignOutDialogProps, "open">) {
   const { leaving, leave } = useSignOut();
@@ -62,8 +69,14 @@ function OpenSignOutDialog({ onClose, onSetUpBackup }: Omit<SignOutDialogProps, 
   }
 
   const cancel = <ActionButton onClick={onClose}>{translate("settings.cancel")}</ActionButton>;
+  const kept = Boolean(code && keeping.note) && !keeping.uncertain;
+  function leaveWithCode(): void {
+    // The other devices are to know that the code outlasts this one.
+    if (kept) markBackupCodeSaved(userId);
+    void leave();
+  }
   const leaveButton = (tone: "danger" | "danger-quiet", text: "confirm" | "anyway") => (
-    <ActionButton tone={tone} onClick={() => void leave()} data-testid="button-confirm-sign-out">
+    <ActionButton tone={tone} onClick={leaveWithCode} data-testid="button-confirm-sign-out">
       {translate(`settings.signOut.${text}`)}
     </ActionButton>
   );
@@ -87,7 +100,6 @@ function OpenSignOutDialog({ onClose, onSetUpBackup }: Omit<SignOutDialogProps, 
     );
   }
   if (code) {
-    const kept = Boolean(keeping.note) && !keeping.uncertain;
     return (
       <ConfirmDialog
         open
@@ -143,7 +155,6 @@ function OpenSignOutDialog({ onClose, onSetUpBackup }: Omit<SignOutDialogProps, 
       </ConfirmDialog>
     );
   }
-  const promise = verdict?.wayIn === "code" ? "codeBody" : "body";
   return (
     <ConfirmDialog
       open
@@ -158,7 +169,7 @@ function OpenSignOutDialog({ onClose, onSetUpBackup }: Omit<SignOutDialogProps, 
         </>
       }
     >
-      {translate(`settings.signOut.${verdict ? promise : "checkingBody"}`)}
+      {translate(`settings.signOut.${verdict ? promiseOf(verdict) : "checkingBody"}`)}
       {unsentNote}
     </ConfirmDialog>
   );
