@@ -31,8 +31,13 @@ export function mentionsOfPlainHtml(html: string, text: string): HtmlMention[] |
   }));
 }
 
+/** The HTML isn't sanitised yet. A browser copies formatting that is nested wrongly, so none gets to the parser. */
+const OTHER_TAG = /<\/?(?!(?:p|div|br|a)[\s/>])[a-z]/i;
+const MAX_TAGS = 1000;
+
 /** Nothing when there is more in it. */
 export function readBareHtml(html: string): BareHtml | undefined {
+  if (OTHER_TAG.test(html) || html.split("<", MAX_TAGS + 2).length > MAX_TAGS + 1) return undefined;
   const template = document.createElement("template");
   template.innerHTML = html;
   const { content } = template;
