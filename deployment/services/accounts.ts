@@ -1,4 +1,5 @@
 import { isRecord } from "../../src/app/values/isRecord.ts";
+import { readTypedName } from "../../src/app/values/readTypedName.ts";
 import { callHomeserver, type HomeserverAccess } from "../homeserver/callHomeserver.ts";
 import { MatrixError } from "../homeserver/matrixError.ts";
 import { userIdOf } from "../homeserver/synapseConfig.ts";
@@ -9,11 +10,16 @@ export async function userOfRequest(homeserver: HomeserverAccess, authorization 
   return String(user_id);
 }
 
+/** Nothing for an e-mail address. */
+export function typedUserId(typed: string): string | undefined {
+  const name = readTypedName(typed.toLowerCase());
+  return name?.server ? `@${name.username}:${name.server}` : name && userIdOf(name.username);
+}
+
 /** The account that somebody means by a username, a user ID or an e-mail address. */
 export async function findAccount(homeserver: HomeserverAccess, typed: string): Promise<string | undefined> {
-  const name = typed.trim().toLowerCase();
-  const userId = name.includes("@") ? name : userIdOf(name);
-  if (!userId.startsWith("@")) return findByEmail(homeserver, userId);
+  const userId = typedUserId(typed);
+  if (!userId) return findByEmail(homeserver, typed);
   const account = await orNothing(callHomeserver(homeserver, `/_synapse/admin/v2/users/${encodeURIComponent(userId)}`));
   return account && !account.deactivated ? userId : undefined;
 }

@@ -81,6 +81,7 @@ test("a mention, a picture and the members lead to a profile, where one reports 
   await page.getByTestId("button-toggle-settings").click();
   await panel.getByTestId(`member-item-${bo.userId}`).click();
   await chooseOption(page, "Report");
+  await expect(page.getByText("This person's last messages go with your report")).toBeVisible();
   const report = page.waitForRequest("**/users/*/report");
   await page.getByRole("button", { name: "Report", exact: true }).click();
   expect((await report).postDataJSON().reason).toContain("Pay me");

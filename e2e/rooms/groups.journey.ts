@@ -148,6 +148,7 @@ test("an admin runs a group; a plain member can't, and an equal admin can't be r
   await bo.say(roomId, "Buy now");
   await expect(ann.page.getByTestId("conversation")).toContainText("Buy now");
   await press("Report group");
+  await expect(ann.page.getByText("The last 10 messages of this chat go with your report")).toBeVisible();
   await ann.page.getByRole("radio", { name: "Something else" }).check();
   const report = ann.page.waitForRequest(/\/report$/);
   await ann.page.getByRole("button", { name: "Report", exact: true }).click();

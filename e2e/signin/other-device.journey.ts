@@ -39,7 +39,8 @@ test("a new device shows a number, and its owner taps it on any device they have
   }
   await newOne.goto("/login/phone");
   await newOne.getByRole("button", { name: "Use my username instead" }).click();
-  await newOne.getByTestId("input-phone-signin-user").fill(account.username);
+  // As the profile shows it.
+  await newOne.getByTestId("input-phone-signin-user").fill(`@${account.username}`);
   const askForNumber = async () => {
     await newOne.getByTestId("button-phone-signin-ask").click();
     return await newOne.getByTestId("text-signin-number").innerText();

@@ -1,7 +1,9 @@
 import { callHomeserver } from "../../deployment/homeserver/callHomeserver.ts";
 import { expectAccessible } from "../harness/accessible.ts";
 import { callApi } from "../harness/accounts.ts";
-import { signIn } from "../harness/journey.ts";
+import { expectChats, signIn } from "../harness/journey.ts";
+import { row, write } from "../sending/chatOfTwo.ts";
+import { openChat } from "../timeline/timeline.ts";
 import { expect, test } from "./mailJourney.ts";
 
 const isLogin = (path: string) => path.endsWith("/v3/login");
@@ -97,12 +99,22 @@ test("a server that goes away before the form's library has come leaves the form
   await expect(page).toHaveURL(/\/login\/setup|\/chats/);
 });
 
-test("a forgotten password is replaced by e-mail, which ends the other sessions", async ({
+test("a forgotten password is replaced by e-mail, and the device that this signs out still opens the chats", async ({
   page,
   deployment,
   account,
+  person,
+  room,
   linkFor,
 }) => {
+  const laptop = await person(account);
+  const roomId = await room([account], { name: "Harbour" });
+  await openChat(laptop.page, roomId);
+  await write(laptop.page, "Ferry at noon");
+  const get = (path: string) => callApi<{ count?: number }>(deployment.origin, path, { method: "GET", token });
+  const { accessToken: token } = account;
+  await expect.poll(async () => (await get("/room_keys/version")).count).toBe(1);
+
   const email = `${account.username}@example.org`;
   await callHomeserver(deployment.homeserver, `/_synapse/admin/v2/users/${encodeURIComponent(account.userId)}`, {
     method: "PUT",
@@ -120,9 +132,21 @@ test("a forgotten password is replaced by e-mail, which ends the other sessions"
   const mail = await page.context().newPage();
   await mail.goto(await linkFor(email));
   await mail.getByRole("button").click();
-  await expect(page.getByTestId("password-reset-done")).toBeVisible();
-  await expect(
-    callApi(deployment.origin, "/account/whoami", { method: "GET", token: account.accessToken }),
-  ).rejects.toThrow("401");
-  await signIn(page, { username: email, password: "a brand new secret" });
+  const advice = "Sign in there first: it may still open your chats.";
+  await expect(page.getByTestId("password-reset-done")).toContainText(advice);
+  await expect(get("/account/whoami")).rejects.toThrow("401");
+
+  const renewed = { username: email, password: "a brand new secret" };
+  await signIn(page, renewed);
+  await page.getByTestId("button-enter-backup-code").click();
+  await page.getByTestId("button-forgot-recovery").click();
+  await expect(page.getByTestId("secure-session-forgot")).toContainText(advice);
+  await page.getByTestId("button-reset-recovery").click();
+  await expect(page.getByRole("dialog")).toContainText(advice);
+
+  await laptop.page.waitForURL("**/login");
+  await signIn(laptop.page, renewed);
+  await expectChats(laptop.page);
+  await openChat(laptop.page, roomId);
+  await expect(row(laptop.page, "Ferry at noon")).toBeVisible();
 });

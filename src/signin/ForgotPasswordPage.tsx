@@ -13,6 +13,7 @@ import { isEmailAddress, PASSWORD_MIN_LENGTH } from "./fieldRules.ts";
 import { usePasswordReset } from "./forgot/usePasswordReset.ts";
 import { AuthTitle } from "./frame/AuthTitle.tsx";
 import { CheckEmailPanel } from "./frame/CheckEmailPanel.tsx";
+import { EarlierDeviceNote } from "./frame/EarlierDeviceNote.tsx";
 import { LeftLinkNote } from "./frame/LeftLinkNote.tsx";
 import { useSigninPageState } from "./login/pageState.ts";
 
@@ -52,6 +53,7 @@ export function ForgotPasswordPage() {
             title={translate(addPassword ? "auth.used.added" : "auth.forgot.doneTitle")}
             subtitle={addPassword ? undefined : translate("auth.forgot.doneBody")}
           />
+          {!addPassword && <EarlierDeviceNote className="mb-3 text-dimmed" />}
           <Link to="/login" className="wide-button" data-testid="link-reset-sign-in">
             {translate("auth.login.title")}
           </Link>

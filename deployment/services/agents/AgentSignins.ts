@@ -1,6 +1,6 @@
 import type { InTurn } from "../../../src/app/waiting/oneAfterAnother.ts";
 import type { HomeserverAccess } from "../../homeserver/callHomeserver.ts";
-import { userIdOf } from "../../homeserver/synapseConfig.ts";
+import { typedUserId } from "../accounts.ts";
 import { attemptLimit } from "../attemptLimit.ts";
 import { Refusal } from "../refusal.ts";
 import { sendToRoom } from "../sendToRoom.ts";
@@ -42,8 +42,7 @@ export class AgentSignins {
 
   /** Answers for a name that is no agent's like for any other, and as soon, so that it doesn't tell which there are. */
   async ask(typed: string, deviceName: string, caller: string): Promise<object> {
-    const name = typed.trim().toLowerCase().replace(/^@/, "");
-    const userId = name.includes(":") ? `@${name}` : userIdOf(name);
+    const userId = typedUserId(typed) ?? typed;
     this.countRequest(caller);
     this.countQuestion(userId, caller);
     const request = this.requests.open(deviceName, caller, { agent: userId });

@@ -1,4 +1,4 @@
-import { FileKey, KeyRound, MessageCircle, MonitorSmartphone, RotateCcw } from "lucide-react";
+import { FileKey, KeyRound, Laptop, MessageCircle, MonitorSmartphone, RotateCcw } from "lucide-react";
 import { CardGroup, SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
 import { translate } from "../../text/translate.ts";
 import { startApprovalStep } from "./approvalStep.ts";
@@ -37,6 +37,12 @@ export function ForgotStep() {
             testId="button-forgot-approve"
           />
         )}
+        <SettingsRow
+          icon={Laptop}
+          label={translate("auth.setup.earlierDevice.question")}
+          sub={translate("auth.setup.earlierDevice.answer")}
+          testId="text-forgot-earlier-device"
+        />
         <SettingsRow
           icon={MessageCircle}
           label={translate("auth.setup.forgot.skip")}

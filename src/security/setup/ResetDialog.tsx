@@ -1,5 +1,6 @@
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { ConfirmDialog } from "../../app/ui/ConfirmDialog.tsx";
+import { EarlierDeviceNote } from "../../signin/frame/EarlierDeviceNote.tsx";
 import { translate } from "../../text/translate.ts";
 import { startResetForm } from "./createBackup.ts";
 import { changeSetup, useSetupStore } from "./setupStore.ts";
@@ -24,6 +25,7 @@ export function ResetDialog() {
       }
     >
       {translate("auth.setup.reset.body")}
+      <EarlierDeviceNote className="mt-3" />
     </ConfirmDialog>
   );
 }

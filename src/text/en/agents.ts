@@ -42,6 +42,7 @@ export const agents = {
   connection: {
     notSignedIn: "Not signed in yet",
     connected: "Connected",
+    cannotReadYet: "{{name}} can't read what is written here before it's connected.",
   },
   fields: {
     photoTooLarge: "That photo is {{size}} MB. Choose one under 10 MB.",

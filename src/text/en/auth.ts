@@ -227,6 +227,10 @@ export const auth = {
     forgotIt: "Forgot your backup password?",
     codeRequired: "Enter your backup code to continue.",
     yourOtherDevice: "your other device",
+    earlierDevice: {
+      question: "Were you signed in on another device until now?",
+      answer: "Sign in there first: it may still open your chats.",
+    },
     deviceHasNoChats: "That device doesn't have your chats. Use your backup code.",
     approvalFailed: "We could not request approval from another device.",
     notReady: "Matrix client is not ready yet",

@@ -8,6 +8,10 @@ export const safety = {
     violence: "Violence or self-harm",
     other: "Something else",
   },
+  sentAlong: {
+    chat: "The last 10 messages of this chat go with your report, everybody's. Whoever runs the server can read them.",
+    person: "This person's last messages go with your report, up to 10. Whoever runs the server can read them.",
+  },
   cancel: "Cancel",
   report: "Report",
 };

@@ -45,6 +45,7 @@ export const agents: SameKeys<typeof english> = {
   connection: {
     notSignedIn: "尚未登录",
     connected: "已连接",
+    cannotReadYet: "{{name}}尚未连接，连接后也读不到之前的消息。",
   },
   fields: {
     photoTooLarge: "这张图片有 {{size}} MB，请选择小于 10 MB 的图片。",

@@ -227,6 +227,10 @@ export const auth: SameKeys<typeof english> = {
     forgotIt: "忘记备份密码？",
     codeRequired: "请输入备份码。",
     yourOtherDevice: "另一台设备",
+    earlierDevice: {
+      question: "之前一直在另一台设备上登录吗？",
+      answer: "请先在那台设备上重新登录，它也许还能打开你的聊天记录。",
+    },
     deviceHasNoChats: "那台设备上没有你的聊天记录，请使用备份码。",
     approvalFailed: "无法向另一台设备请求批准。",
     notReady: "Matrix 客户端还没有准备好",

@@ -11,6 +11,10 @@ export const safety: SameKeys<typeof english> = {
     violence: "暴力或自残",
     other: "其他原因",
   },
+  sentAlong: {
+    chat: "举报会附上这个聊天最近的 10 条消息，包括所有人发的。服务器的管理者可以读到这些内容。",
+    person: "举报会附上对方最近的消息，最多 10 条。服务器的管理者可以读到这些内容。",
+  },
   cancel: "取消",
   report: "举报",
 };

@@ -8,6 +8,7 @@ import { loginIdentifier, loginWithToken } from "./login.ts";
 test.each([
   ["alice", { type: "m.id.user", user: "alice" }],
   ["alice ", { type: "m.id.user", user: "alice" }],
+  [" @alice", { type: "m.id.user", user: "alice" }],
   ["@alice:example.org", { type: "m.id.user", user: "alice" }],
   [" alice@example.org", { type: "m.id.thirdparty", medium: "email", address: "alice@example.org" }],
   ["al ice@example.org", { type: "m.id.user", user: "al ice@example.org" }],

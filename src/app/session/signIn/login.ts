@@ -1,5 +1,6 @@
 import type { LoginRequest } from "matrix-js-sdk";
 import { deviceStorage } from "../../storage/quietStorage.ts";
+import { readTypedName } from "../../values/readTypedName.ts";
 import { setCurrentSessionUserId, whenLogInMayStart } from "../ending/deviceGate.ts";
 import { loadSessionSteps } from "../sessionSteps.ts";
 import { deviceDisplayName } from "./deviceName.ts";
@@ -17,10 +18,9 @@ type Identifier = { type: "m.id.user"; user: string } | { type: "m.id.thirdparty
 
 /** People sign in with an e-mail address, a user ID or the bare username. */
 export function loginIdentifier(typed: string): Identifier {
-  const name = typed.trim();
-  if (/^[^@\s]+@[^@\s]+$/.test(name)) return { type: "m.id.thirdparty", medium: "email", address: name };
-  const localpart = /^@([^:]+):/.exec(name)?.[1];
-  return { type: "m.id.user", user: localpart ?? name };
+  const name = readTypedName(typed);
+  if (name) return { type: "m.id.user", user: name.username };
+  return { type: "m.id.thirdparty", medium: "email", address: typed.trim() };
 }
 
 export async function loginWithPassword(baseUrl: string, user: string, password: string): Promise<SessionCredentials> {

@@ -1,5 +1,6 @@
 import { Bell, BellOff, CircleAlert, LoaderCircle } from "lucide-react";
 import { type ReactNode, useRef, useState } from "react";
+import { UnconnectedAgentLine } from "../../../agents/connect/UnconnectedAgentLine.tsx";
 import { getClient } from "../../../app/client/clientState.ts";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { IconButton } from "../../../app/ui/IconButton.tsx";
@@ -81,6 +82,7 @@ export function OpenThread({ roomId, rootId, head }: OpenThreadProps) {
         <NothingYet failed={status === "error"} onRetry={() => retryThread(roomId, rootId)} />
       )}
       <ErrorLine text={actionError} onClose={() => setActionError("")} testId="thread-action-error" />
+      {!blockedId && <UnconnectedAgentLine roomId={roomId} />}
       {blockedId ? (
         <BlockedChatBar userId={blockedId} showError={setActionError} />
       ) : (

@@ -1,4 +1,5 @@
 import { type Ref, useCallback, useState } from "react";
+import { UnconnectedAgentLine } from "../../../agents/connect/UnconnectedAgentLine.tsx";
 import { wasUsedLast } from "../../../media/composer/lastUsed.ts";
 import { MessageComposer } from "../../../media/composer/MessageComposer.tsx";
 import { submitMessage, submitVoice } from "../../../media/sending/submitMessage.ts";
@@ -33,20 +34,23 @@ export function ChatComposer({ roomId, target, covered, attachRef }: ChatCompose
   });
   const sendVoice = useCallback((recording: VoiceRecording) => submitVoice({ roomId }, recording), [roomId]);
   return (
-    <MessageComposer
-      roomId={roomId}
-      keepDraft
-      quiet={quiet}
-      covered={covered}
-      onSend={send}
-      onSendVoiceMessage={sendVoice}
-      attachRef={attachRef}
-      focusRequest={target.focusRequest}
-      replyTo={replyTo}
-      replyRequest={target.replyRequest}
-      onCancelReply={cancelReply}
-      editingEvent={editing}
-      onCancelEdit={cancelEdit}
-    />
+    <>
+      <UnconnectedAgentLine roomId={roomId} />
+      <MessageComposer
+        roomId={roomId}
+        keepDraft
+        quiet={quiet}
+        covered={covered}
+        onSend={send}
+        onSendVoiceMessage={sendVoice}
+        attachRef={attachRef}
+        focusRequest={target.focusRequest}
+        replyTo={replyTo}
+        replyRequest={target.replyRequest}
+        onCancelReply={cancelReply}
+        editingEvent={editing}
+        onCancelEdit={cancelEdit}
+      />
+    </>
   );
 }

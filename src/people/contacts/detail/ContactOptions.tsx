@@ -84,6 +84,7 @@ export function ContactOptions({ profile: { userId, displayName }, ...place }: C
       {step === "report" && (
         <ReportSheet
           title={reportTitle}
+          about="person"
           blockLabel={blocked ? undefined : translate("contacts.detail.alsoBlock", { name })}
           onClose={close}
           onReport={report}

@@ -22,7 +22,7 @@ export function ReportGroup({ room }: { room: Room }) {
       <ActionButton className="justify-self-center type-note" onClick={() => setOpen(true)}>
         {title}
       </ActionButton>
-      {open && <ReportSheet title={title} onClose={() => setOpen(false)} onReport={report} />}
+      {open && <ReportSheet title={title} about="chat" onClose={() => setOpen(false)} onReport={report} />}
       <SettingsToast message={toast} onClose={() => setToast("")} />
     </>
   );

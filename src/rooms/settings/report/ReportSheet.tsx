@@ -8,6 +8,8 @@ import { REPORT_REASONS } from "./reports.ts";
 
 interface ReportSheetProps {
   title: string;
+  /** Whose last messages the report holds. */
+  about: "chat" | "person";
   /** Offers to block the person as well. */
   blockLabel?: string;
   onClose(): void;
@@ -15,7 +17,7 @@ interface ReportSheetProps {
   onReport(reason: string, block: boolean): Promise<void>;
 }
 
-export function ReportSheet({ title, blockLabel, onClose, onReport }: ReportSheetProps) {
+export function ReportSheet({ title, about, blockLabel, onClose, onReport }: ReportSheetProps) {
   const [chosen, setChosen] = useState<(typeof REPORT_REASONS)[number]["code"]>("spam");
   const [block, setBlock] = useState(Boolean(blockLabel));
   const { busy, error, attempt } = useAttempt("[Report] Failed:");
@@ -39,6 +41,7 @@ export function ReportSheet({ title, blockLabel, onClose, onReport }: ReportShee
         renderChoice={(code) => translate(`safety.reasons.${code}`)}
       />
       {blockLabel && <TickLabel label={blockLabel} checked={block} onChange={setBlock} />}
+      <p className="type-note text-dimmed">{translate(`safety.sentAlong.${about}`)}</p>
     </FormSheet>
   );
 }
