@@ -75,6 +75,8 @@ test("a voice note is recorded with its waveform, and can be played and sought",
   const note = page.getByTestId("audio-voice-message.webm");
   const audio = note.locator("audio");
   await expect(note).toHaveText(/0:(0[3-9]|[1-5]\d)/);
+  // A few bytes can claim millions of frames, and a browser makes room for them as soon as it has the address.
+  await expect(audio).not.toHaveAttribute("src");
   await note.getByTestId("audio-seek").click();
   await expect
     .poll(() => audio.evaluate((element: HTMLAudioElement) => !element.seeking && element.currentTime))

@@ -24,6 +24,7 @@ import type { CryptoStart } from "./crypto/openCryptoStore.ts";
 import { startCrypto } from "./crypto/startCrypto.ts";
 import { dropClient } from "./dropClient.ts";
 import { passOnNews } from "./events/passOnNews.ts";
+import { readAsMessages } from "./events/readAsMessages.ts";
 import { onFirstPrepared } from "./firstSync/onFirstPrepared.ts";
 import { loadPresentMembers } from "./loadPresentMembers.ts";
 import { nameRoom } from "./nameRoom.ts";
@@ -171,6 +172,7 @@ function createGuardedClient(
   client.on(HttpApiEvent.SessionLoggedOut, (error) => sessionLost(client, error));
   followLine(client);
   passOnNews(client);
+  readAsMessages(client);
   installOutgoingSteps(client, outgoing);
   client.makeTxnId = transactionIds();
   return client;

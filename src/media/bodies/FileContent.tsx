@@ -52,7 +52,10 @@ export function FileContent({ media, message }: { media: MediaContent; message: 
           <FileTypeBadge name={body} />
         )}
         <span className="words">
-          <span className="cut">{body}</span> <small className="cut">{facts}</small>
+          <span className="line-clamp-3 wrap-anywhere" title={body}>
+            {body}
+          </span>{" "}
+          <small className="cut">{facts}</small>
         </span>
         {isThere && !viewable && stateIcon}
       </a>

@@ -1,5 +1,6 @@
 import { Pause, Play } from "lucide-react";
 import { type KeyboardEvent, type MouseEvent, useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import { formatSeconds } from "../../app/values/formatSeconds.ts";
 import type { MediaContent } from "../../model/files/readMediaContent.ts";
 import { translate } from "../../text/translate.ts";
@@ -25,6 +26,10 @@ interface VoicePlayerProps {
 
 export function VoicePlayer({ src, media, uploading, onError }: VoicePlayerProps) {
   const audio = useRef<HTMLAudioElement>(null);
+  // What a few bytes claim to hold can fill the memory as soon as a browser looks into them.
+  const [wanted, setWanted] = useState(false);
+  /** Where the bars were pressed before anything told the length, from 0 to 1. */
+  const aim = useRef(0);
   const [playing, setPlaying] = useState(false);
   const [position, setPosition] = useState(0);
   const [fileLength, setFileLength] = useState(NaN);
@@ -32,13 +37,20 @@ export function VoicePlayer({ src, media, uploading, onError }: VoicePlayerProps
   const duration = Number.isFinite(fileLength) ? fileLength : (media.info.duration ?? 0) / 1000;
   const Icon = playing ? Pause : Play;
 
+  /** Only with its address does the player take what it is told. */
+  function load(): void {
+    if (!wanted) flushSync(() => setWanted(true));
+  }
+
   function toggle(): void {
+    load();
     if (playing) audio.current?.pause();
     // A file that can't be played says so by its own event; any other refusal leaves the button at "play".
     else audio.current?.play().catch(() => {});
   }
 
   function seekTo(seconds: number): void {
+    load();
     if (!audio.current || duration === 0) return;
     const target = Math.min(duration, Math.max(0, seconds));
     audio.current.currentTime = target;
@@ -47,7 +59,9 @@ export function VoicePlayer({ src, media, uploading, onError }: VoicePlayerProps
 
   function seekByClick({ currentTarget, clientX }: MouseEvent): void {
     const { left, width } = currentTarget.getBoundingClientRect();
-    seekTo(((clientX - left) / width) * duration);
+    const share = (clientX - left) / width;
+    if (duration === 0) aim.current = share;
+    seekTo(share * duration);
   }
 
   function seekByKey(event: KeyboardEvent): void {
@@ -61,7 +75,7 @@ export function VoicePlayer({ src, media, uploading, onError }: VoicePlayerProps
     <div className="voice" data-testid={`audio-${media.body}`}>
       <audio
         ref={audio}
-        src={src}
+        src={wanted ? src : undefined}
         preload="metadata"
         onPlay={(event) => {
           playAlone(event);
@@ -70,7 +84,13 @@ export function VoicePlayer({ src, media, uploading, onError }: VoicePlayerProps
         onPause={() => setPlaying(false)}
         onEmptied={() => setPlaying(false)}
         onTimeUpdate={(event) => setPosition(event.currentTarget.currentTime)}
-        onDurationChange={(event) => setFileLength(event.currentTarget.duration)}
+        onDurationChange={({ currentTarget }) => {
+          setFileLength(currentTarget.duration);
+          if (aim.current && Number.isFinite(currentTarget.duration)) {
+            currentTarget.currentTime = aim.current * currentTarget.duration;
+            aim.current = 0;
+          }
+        }}
         onError={onError}
       />
       <button

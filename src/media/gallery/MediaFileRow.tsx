@@ -17,7 +17,9 @@ export function MediaFileRow({ item, onOpen }: { item: GalleryItem; onOpen(): vo
       <button type="button" disabled={isOnItsWay(url)} onClick={onOpen} data-testid={`media-thumbnail-${eventId}`}>
         <FileTypeBadge name={body} />
         <span className="words">
-          <span className="cut">{body}</span>
+          <span className="line-clamp-3 wrap-anywhere" title={body}>
+            {body}
+          </span>
           <small className={state === "failed" ? "cut text-danger" : "cut"}>
             {[fact, status].filter(Boolean).join(" · ")}
           </small>

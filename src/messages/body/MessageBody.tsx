@@ -6,6 +6,7 @@ import { findUrls } from "../../app/markup/urls.ts";
 import { MediaBody } from "../../media/bodies/MediaBody.tsx";
 import type { ResolvedEdit } from "../../model/messages/content/resolveEditedContent.ts";
 import { useShownText } from "../../model/messages/content/shownText.ts";
+import { wordsWithFile } from "../../model/messages/content/wordsWithFile.ts";
 import { mentionsOfPlainHtml } from "../../model/messages/mentions/htmlMentions.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { useMentionMembers } from "../../model/people/roomMembers.ts";
@@ -30,7 +31,16 @@ export function MessageBody({ row, shown, inThread, isTopic = false }: MessageBo
   if (row.decryptionError) return <WaitingMessage eventId={row.eventId} roomId={row.roomId} />;
   if (!mediaKindOf(row)) return <TextBody row={row} shown={shown} inThread={inThread} isTopic={isTopic} />;
   const content = shown.isEdited ? { ...row.content, body: shown.body } : row.content;
-  return <MediaBody content={content} message={row} />;
+  return (
+    <>
+      <MediaBody content={content} message={row} />
+      {wordsWithFile(row.content, shown.body) && (
+        <div className="with-file">
+          <TextBody row={row} shown={shown} inThread={inThread} />
+        </div>
+      )}
+    </>
+  );
 }
 
 /** Markdown when an agent wrote it; else HTML where that says more than the text; else plain text. */

@@ -1,9 +1,10 @@
 import { type IEvent, type MatrixClient, Method } from "matrix-js-sdk";
 import { isOthersTopLevelMessage } from "../../app/client/events/eventLookups.ts";
+import { READ_AS_MESSAGES } from "../../app/client/events/readAsMessages.ts";
 
 const READ_POINT_PAGE_SIZE = 50;
 const MOST_PAGES = 3;
-const MESSAGES_ONLY = JSON.stringify({ types: ["m.room.message", "m.room.encrypted"] });
+const MESSAGES_ONLY = JSON.stringify({ types: ["m.room.message", "m.room.encrypted", ...READ_AS_MESSAGES] });
 
 /** The message of somebody else that comes before an event: null at the start of the room, nothing if it is too far off. */
 export async function findReadPointOnServer(

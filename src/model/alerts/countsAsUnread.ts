@@ -11,12 +11,7 @@ import { isFromBlocked } from "../people/ignoredUsers.ts";
 import { threadRootOf } from "../threads/threadReplies.ts";
 import { decideAlert } from "./decideAlert.ts";
 
-const COUNTED_TYPES: readonly string[] = [
-  EventType.RoomMessage,
-  EventType.RoomMessageEncrypted,
-  EventType.Sticker,
-  EventType.CallInvite,
-];
+const COUNTED_TYPES: readonly string[] = [EventType.RoomMessage, EventType.RoomMessageEncrypted, EventType.CallInvite];
 
 /** Under which rules the client has judged an event: it keeps its verdict when a chat is muted. */
 const judgedBy = new WeakMap<MatrixEvent, IPushRules | undefined>();

@@ -1,6 +1,6 @@
 import { type EncryptedFile, encryptionRecord } from "../../app/media/attachmentCrypto.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
-import { withoutDirectionControls } from "../../app/values/withoutDirectionControls.ts";
+import { shownFileName } from "./shownFileName.ts";
 
 /** Beyond these no file and no recording exists. */
 const MAX_SIZE = 2 ** 40;
@@ -44,7 +44,7 @@ export function readMediaContent(content: Readonly<Record<string, unknown>>): Me
   const thumbnail = readLocation(info.thumbnail_url, info.thumbnail_file);
   return {
     ...readLocation(content.url, content.file),
-    body: withoutDirectionControls(textOf(content.body)),
+    body: shownFileName(textOf(content.filename) || textOf(content.body)),
     info: {
       mimetype: textOf(info.mimetype) || undefined,
       size: amountOf(info.size, MAX_SIZE),

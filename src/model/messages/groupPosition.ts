@@ -5,7 +5,7 @@ import type { TimelineEvent } from "./timelineEvent.ts";
 export type GroupPosition = "standalone" | "first" | "middle" | "last";
 
 const GROUP_WINDOW_MS = 120_000;
-const GROUPABLE_TYPES = new Set(["m.room.message", "m.room.encrypted", "m.sticker"]);
+const GROUPABLE_TYPES = new Set(["m.room.message", "m.room.encrypted"]);
 
 export function groupPosition(row: TimelineEvent, previous?: TimelineEvent, next?: TimelineEvent): GroupPosition {
   const goesOn = next !== undefined && belongTogether(row, next);

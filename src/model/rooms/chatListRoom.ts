@@ -34,6 +34,8 @@ export interface RoomPreview {
   senderName?: string;
   timestamp: number;
   msgtype?: string;
+  /** Of a file that came with words, which are the text. */
+  fileName?: string;
   durationMs?: number;
   call?: CallPreview;
   /** The preview itself, sealed for this device: how encrypted rooms are kept between two starts. */

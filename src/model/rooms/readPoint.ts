@@ -60,12 +60,15 @@ export function getLastReadTs(room: Room, userId: string): number {
 function showsReading(event: MatrixEvent, userId: string): boolean {
   if (event.getSender() !== userId || event.isRedacted()) return false;
   if (event.getStateKey() === userId) return event.getContent().membership !== event.getPrevContent().membership;
-  return isWriting(event.getType()) && !event.isRelation("m.replace") && !threadRootOf(event) && !isBookkeeping(event);
+  return (
+    event.getType() === EventType.RoomMessage &&
+    !event.isRelation("m.replace") &&
+    !threadRootOf(event) &&
+    !isBookkeeping(event)
+  );
 }
 
 /** The same for a row of a chat. */
 export function isOwnWriting({ sender, type, content }: TimelineEvent, userId: string | null): boolean {
-  return sender === userId && isWriting(type) && !isBookkeepingContent(content);
+  return sender === userId && type === EventType.RoomMessage && !isBookkeepingContent(content);
 }
-
-const isWriting = (type: string): boolean => type === EventType.RoomMessage || type === EventType.Sticker;

@@ -4,8 +4,9 @@ import { mxcToAuthenticatedUrl } from "../../app/media/mxcToAuthenticatedUrl.ts"
 import { type AgentRequest, parseAgentRequest } from "../../model/cards/agentRequest.ts";
 import { effectiveRequestState } from "../../model/cards/describeCard.ts";
 import { quickAnswerActions } from "../../model/cards/quickAnswers.ts";
-import { getMessagePreviewText } from "../../model/messages/content/getMessagePreviewText.ts";
+import { getMessagePreviewText, plainPreview } from "../../model/messages/content/getMessagePreviewText.ts";
 import { readContent } from "../../model/messages/content/readContent.ts";
+import { wordsWithFile } from "../../model/messages/content/wordsWithFile.ts";
 import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
 import { translate } from "../../text/translate.ts";
 import type { LocalAlert } from "./showNotification.ts";
@@ -54,6 +55,8 @@ function describeMessage(room: Room, content: Readonly<Record<string, unknown>>,
 
 function messageText(content: Readonly<Record<string, unknown>>): string {
   const { msgtype } = content;
+  const words = wordsWithFile(content);
+  if (words) return plainPreview(words);
   if (typeof msgtype === "string" && Object.hasOwn(SENT, msgtype)) return translate(SENT[msgtype as keyof typeof SENT]);
   const text = msgtype === "m.bad.encrypted" ? "" : getMessagePreviewText(content).trim();
   return text || translate("shared.notifications.newMessage");

@@ -31,7 +31,9 @@ export function GoalCandidateRow({ roomId, candidate, picked, disabled, onToggle
           <span className="file">
             <FileTypeBadge name={file.name} />
             <span className="words">
-              <span className="cut">{file.name}</span>
+              <span className="line-clamp-3 wrap-anywhere" title={file.name}>
+                {file.name}
+              </span>
               <small>
                 {[translate(`goals.add.${file.kind}`), file.size && formatKilobytes(file.size)]
                   .filter(Boolean)

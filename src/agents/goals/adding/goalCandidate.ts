@@ -26,16 +26,16 @@ export function toGoalCandidate(
   why?: string,
 ): GoalCandidate | undefined {
   if (!eventId.startsWith("$") || isGoalUpdateContent(given) || isGoalRootContent(given)) return undefined;
-  const { body: text = "", filename } = readContent(given);
+  const { body: text = "" } = readContent(given);
   const kind = attachmentKindOf(given);
   if (!kind && !text.trim()) return undefined;
-  const name = filename || text || translate("goals.add.file");
+  const { body: name, info } = readMediaContent(given);
   return {
     eventId,
     sender,
     ts,
     text,
-    ...(kind && { file: { name, kind, size: readMediaContent(given).info.size } }),
+    ...(kind && { file: { name: name || translate("goals.add.file"), kind, size: info.size } }),
     ...(why && { why }),
   };
 }

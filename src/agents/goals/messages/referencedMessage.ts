@@ -33,5 +33,5 @@ export function describeMessage({ state, event }: MessageNow): ReferencedMessage
 
 function fileOf(content: MessageContent): MediaContent {
   const media = readMediaContent(content);
-  return { ...media, body: content.filename || media.body || translate("shared.previews.file") };
+  return { ...media, body: media.body || translate("shared.previews.file") };
 }

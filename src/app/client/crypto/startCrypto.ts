@@ -6,6 +6,7 @@ import { tabStorage } from "../../storage/quietStorage.ts";
 import { isRecord } from "../../values/isRecord.ts";
 import { withTimeout } from "../../waiting/withTimeout.ts";
 import { sessionLost } from "../clientState.ts";
+import { readDecryptedAsMessages } from "../events/readAsMessages.ts";
 import { noteArrivingKeys, undoHalfArrivedKeys } from "./arrivingKeys.ts";
 import { CryptoModuleError, loadCryptoModule } from "./cryptoModule.ts";
 import { isIndexedDbCorruption, isPassingDatabaseError, recoverIndexedDb } from "./databaseHealth.ts";
@@ -58,6 +59,7 @@ export async function startCrypto(
     reportClientError("crypto-init-failed", error);
     await recover(client, deviceId, start, error);
   }
+  readDecryptedAsMessages(client);
   noteArrivingKeys(client);
   tabStorage.remove(UNREADABLE_KEY);
   stopWasmProgress();

@@ -1,4 +1,5 @@
 import type { IEvent, MatrixClient, MatrixEvent } from "matrix-js-sdk";
+import { asMessage } from "./readAsMessages.ts";
 
 type RawEvent = Partial<IEvent>;
 
@@ -19,7 +20,8 @@ export function findRemoteIdForTxn(client: MatrixClient, roomId: string, txnId: 
 
 /** A message of somebody else in the chat itself: no thread reply, no edit, no reaction. */
 export function isOthersTopLevelMessage(event: RawEvent, me: string): boolean {
-  const isMessage = event.type === "m.room.message" || event.type === "m.room.encrypted";
+  const { type } = asMessage(event);
+  const isMessage = type === "m.room.message" || type === "m.room.encrypted";
   return isMessage && !event.content?.["m.relates_to"]?.rel_type && event.sender !== me;
 }
 

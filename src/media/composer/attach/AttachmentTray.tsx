@@ -2,6 +2,7 @@ import { X } from "lucide-react";
 import { detectFileKind, isTooLargeToPreview } from "../../../model/files/fileKinds.ts";
 import { FileTypeBadge } from "../../../model/files/FileTypeBadge.tsx";
 import { useFileViewerStore } from "../../../model/files/fileViewerStore.ts";
+import { shownFileName } from "../../../model/files/shownFileName.ts";
 import { translate } from "../../../text/translate.ts";
 import type { WaitingAttachmentItem } from "./trayStore.ts";
 import { WaitingPicture } from "./WaitingPicture.tsx";
@@ -24,7 +25,7 @@ export function AttachmentTray({ roomId, items, onRemove }: AttachmentTrayProps)
 }
 
 function WaitingAttachment({ roomId, file, onRemove }: { roomId: string; file: File; onRemove(): void }) {
-  const { name } = file;
+  const name = shownFileName(file.name);
   return (
     <li data-testid="waiting-attachment" data-name={name}>
       {file.type.startsWith("image/") ? <WaitingPicture file={file} /> : <WaitingFile roomId={roomId} file={file} />}
@@ -42,7 +43,8 @@ function WaitingAttachment({ roomId, file, onRemove }: { roomId: string; file: F
 }
 
 function WaitingFile({ roomId, file }: { roomId: string; file: File }) {
-  const { name, size } = file;
+  const { size } = file;
+  const name = shownFileName(file.name);
   const mimeType = file.type || undefined;
   const kind = detectFileKind(name, mimeType);
   const viewable = kind !== null && !isTooLargeToPreview(size, kind.kind);

@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import { inertBlob } from "../../../app/media/cache/inertBlob.ts";
 import { usePictureAddress } from "../../../app/media/usePictureAddress.ts";
+import { shownFileName } from "../../../model/files/shownFileName.ts";
 import { translate } from "../../../text/translate.ts";
 import { MediaLightbox } from "../../lightbox/MediaLightbox.tsx";
 
@@ -16,13 +17,14 @@ export function WaitingPicture({ file }: { file: File }) {
   const address = usePictureAddress(objectUrl, file.type);
   useEffect(() => lendObjectUrl(file, setObjectUrl), [file]);
 
+  const name = shownFileName(file.name);
   if (!address) return <span className="square" />;
   return (
     <>
       <button
         type="button"
         className="square"
-        aria-label={translate("widgets.attach.open", { name: file.name })}
+        aria-label={translate("widgets.attach.open", { name })}
         onClick={() => setOpen(true)}
         data-testid="button-open-attachment"
       >
@@ -31,7 +33,7 @@ export function WaitingPicture({ file }: { file: File }) {
       {open && (
         <MediaLightbox
           type="image"
-          media={{ url: "", body: file.name, info: { mimetype: file.type, size: file.size } }}
+          media={{ url: "", body: name, info: { mimetype: file.type, size: file.size } }}
           loadedUrl={address}
           local
           onClose={() => setOpen(false)}

@@ -1,5 +1,5 @@
 import { isRecord } from "../../../app/values/isRecord.ts";
-import { withoutDirectionControls } from "../../../app/values/withoutDirectionControls.ts";
+import { shownFileName } from "../../files/shownFileName.ts";
 
 export type Relation = {
   rel_type?: string;
@@ -33,7 +33,7 @@ export function readContent(value: unknown): MessageContent {
 type FieldReader = (value: unknown) => unknown;
 
 const text: FieldReader = (value) => (typeof value === "string" ? value : undefined);
-const name: FieldReader = (value) => (typeof value === "string" ? withoutDirectionControls(value) : undefined);
+const name: FieldReader = (value) => (typeof value === "string" ? shownFileName(value) : undefined);
 const flag: FieldReader = (value) => (typeof value === "boolean" ? value : undefined);
 
 function texts(value: unknown): unknown {

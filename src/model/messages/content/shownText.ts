@@ -7,6 +7,7 @@ import { replyTargetOf } from "./eventContent.ts";
 import { plainPreview } from "./getMessagePreviewText.ts";
 import { bodyWithoutFallback, stripReplyHtml } from "./replyFallback.ts";
 import { type ResolvedEdit, shownContentOf } from "./resolveEditedContent.ts";
+import { wordsWithFile } from "./wordsWithFile.ts";
 
 interface ShownText {
   text: string;
@@ -22,8 +23,8 @@ export function shownTextOf(row: TimelineEvent, shown: ResolvedEdit = shownConte
   const sent = shown.format === "org.matrix.custom.html" ? shown.formattedBody || undefined : undefined;
   const html = sent && replyTargetOf(row.content) ? stripReplyHtml(sent) : sent;
   // A file's name is no Markdown.
-  const isFile = Boolean(row.content.url ?? row.content.file);
-  const canBeMarkdown = text !== "" && !isFile && writesMarkdown(row.sender);
+  const isName = Boolean(row.content.url ?? row.content.file) && !wordsWithFile(row.content, shown.body);
+  const canBeMarkdown = text !== "" && !isName && writesMarkdown(row.sender);
   return {
     text,
     html,

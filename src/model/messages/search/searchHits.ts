@@ -2,7 +2,7 @@ import { type ISearchResults, type MatrixClient, MatrixError, type MatrixEvent }
 import { editedEventId } from "../../../app/client/events/fetchedEvents.ts";
 import { threadRootOfContent } from "../../threads/threadReplies.ts";
 import { readContent } from "../content/readContent.ts";
-import { bodyWithoutFallback } from "../content/replyFallback.ts";
+import { textAndFileName } from "../content/wordsWithFile.ts";
 import { fetchMessage } from "../followMessage.ts";
 import type { TimelineEvent } from "../timelineEvent.ts";
 import { useTimelineStore } from "../timelineStore.ts";
@@ -45,7 +45,7 @@ export function searchLoadedRows(client: MatrixClient, term: string, roomId?: st
 function searchableText({ type, content, editedContent, decryptionError }: TimelineEvent): string | undefined {
   const isMessage = type === "m.room.message" || type === "m.room.encrypted";
   if (!isMessage || decryptionError || content.msgtype === "m.bad.encrypted") return undefined;
-  return bodyWithoutFallback(content, editedContent?.body);
+  return textAndFileName(content, editedContent?.body);
 }
 
 /** Adds the server's findings. A message and its edits are one hit, with the newest text. */
@@ -76,7 +76,7 @@ async function hitOf(event: MatrixEvent, found: readonly MatrixEvent[]): Promise
   if (!message || !eventId || message.getSender() !== sender || message.isRedacted()) return undefined;
   const content = readContent(event.getContent());
   const sentContent = readContent(message.getOriginalContent());
-  const body = bodyWithoutFallback(sentContent, (editedId ? content["m.new_content"] : content)?.body);
+  const body = textAndFileName(sentContent, (editedId ? content["m.new_content"] : content)?.body);
   const threadId = threadRootOfContent(sentContent);
   return { eventId, roomId, sender, body, timestamp: event.getTs(), threadId };
 }

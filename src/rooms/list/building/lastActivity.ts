@@ -15,7 +15,6 @@ function isActivityEvent(event: MatrixEvent, me: string, notifies: NotifyFilter)
   if (event.isDecryptionFailure()) return true;
   switch (event.getType()) {
     case EventType.RoomMessage:
-    case EventType.Sticker:
       return !isBookkeeping(event) && (event.getSender() === me || notifies(event));
     case EventType.CallInvite:
     case EventType.RoomCreate:

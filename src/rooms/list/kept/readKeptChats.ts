@@ -19,6 +19,7 @@ export function readPreview(kept: unknown): RoomPreview | undefined {
     senderName: textOf(kept.senderName),
     timestamp: numberOf(kept.timestamp) ?? 0,
     msgtype: textOf(kept.msgtype),
+    fileName: textOf(kept.fileName),
     durationMs: numberOf(kept.durationMs),
     call: typeof type === "string" && isRecord(content) ? { type, content } : undefined,
     sealed: textOf(kept.sealed),

@@ -1,19 +1,20 @@
 import { EventType, type MatrixEvent } from "matrix-js-sdk";
+import { cutText } from "../../../app/values/cutText.ts";
 import { isRecord } from "../../../app/values/isRecord.ts";
 import { type AgentRequest, parseAgentRequest } from "../../../model/cards/agentRequest.ts";
 import { describeRequestCard, effectiveRequestState } from "../../../model/cards/describeCard.ts";
 import { plainPreview } from "../../../model/messages/content/getMessagePreviewText.ts";
 import { readContent } from "../../../model/messages/content/readContent.ts";
-import { bodyWithoutFallback } from "../../../model/messages/content/replyFallback.ts";
+import { textAndFileName, wordsWithFile } from "../../../model/messages/content/wordsWithFile.ts";
 import type { RoomPreview } from "../../../model/rooms/chatListRoom.ts";
 import { translate } from "../../../text/translate.ts";
 import { isEdit } from "./pickPreviewEvent.ts";
 import { summarizeCall } from "./summarizeCall.ts";
 import { KEY_WAIT_MS, PREVIEW_WAITING_TEXT, undecryptableText } from "./undecryptableText.ts";
 
-const MSGTYPE_MAX_CHARS = 100;
+const DETAIL_MAX_CHARS = 100;
 
-interface PreviewWords extends Pick<RoomPreview, "text" | "msgtype" | "durationMs" | "call"> {
+interface PreviewWords extends Pick<RoomPreview, "text" | "msgtype" | "fileName" | "durationMs" | "call"> {
   /** From when the same event reads differently. */
   staleAt?: number;
 }
@@ -34,9 +35,11 @@ export function describePreviewEvent(event: MatrixEvent, events: readonly Matrix
   if (request) return describeCard(request, now);
 
   const content = edited ? readContent(edited) : original;
+  const words = wordsWithFile(original, content.body);
   return {
-    text: plainPreview(bodyWithoutFallback(original, content.body)),
-    msgtype: (content.msgtype ?? original.msgtype)?.slice(0, MSGTYPE_MAX_CHARS),
+    text: plainPreview(words || textAndFileName(original, content.body)),
+    msgtype: (content.msgtype ?? original.msgtype)?.slice(0, DETAIL_MAX_CHARS),
+    fileName: words ? cutText(original.filename ?? "", DETAIL_MAX_CHARS) : undefined,
     durationMs: durationOf(content.info) ?? durationOf(content["org.matrix.msc1767.audio"]),
   };
 }

@@ -19,20 +19,23 @@ interface LastMessageLine {
 
 export function describeLastMessage({ lastMessage }: PreviewedRoom, me: string): LastMessageLine {
   if (!lastMessage) return { text: translate("widgets.preview.noMessages") };
-  const { text, call, sender, timestamp, durationMs } = lastMessage;
+  const { text, fileName, call, sender, timestamp, durationMs } = lastMessage;
   if (call) {
     const { label, duration, icon, missed } = summarizeCallEvent({ ...call, isOwn: sender === me, timestamp });
     return { text: duration ? `${label} · ${duration}` : label, icon, missed };
   }
   switch (lastMessage.msgtype) {
     case "m.image":
-      return { text: translate("widgets.preview.photo"), icon: Image };
+      return { text: fileName ? text : translate("widgets.preview.photo"), icon: Image };
     case "m.video":
-      return { text: withDurationLabel(translate("widgets.preview.video"), durationMs), icon: Video };
+      return { text: fileName ? text : withDurationLabel(translate("widgets.preview.video"), durationMs), icon: Video };
     case "m.audio":
-      return { text: withDurationLabel(translate("widgets.preview.voice"), durationMs), icon: Mic };
+      return { text: fileName ? text : withDurationLabel(translate("widgets.preview.voice"), durationMs), icon: Mic };
     case "m.file":
-      return { text: text || translate("widgets.preview.file"), icon: FileText };
+      return {
+        text: [text, fileName].filter(Boolean).join(" · ") || translate("widgets.preview.file"),
+        icon: FileText,
+      };
     default:
       return { text };
   }
