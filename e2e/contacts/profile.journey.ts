@@ -114,3 +114,19 @@ test("a mention, a picture and the members lead to a profile, where one reports 
   await page.keyboard.press("Escape");
   await expect(panel.getByText("Members (2)")).toBeVisible();
 });
+
+test("nobody can be invited who doesn't exist, or of whom the server can't tell", async ({ person }) => {
+  const { page } = await person("ann");
+  const buttons = page.getByRole("button", { name: /Add contact|Message/ });
+  await page.goto(`/contacts/${encodeURIComponent("@zed77:localhost")}`);
+  await expect(page.getByText("We couldn't find this person.")).toBeVisible();
+  await expect(buttons).toHaveCount(0);
+
+  await page.route("**/profile/**", (route) => route.abort());
+  await page.goto(`/contacts/${encodeURIComponent("@zed78:localhost")}`);
+  await expect(page.getByText("We couldn't load this profile.")).toBeVisible();
+  await expect(buttons).toHaveCount(0);
+  await page.goto("/contacts?search=zed79");
+  await expect(page.getByTestId("contact-results")).toContainText("Unreachable");
+  await expect(page.getByTestId("contact-results").getByRole("button")).toHaveCount(0);
+});

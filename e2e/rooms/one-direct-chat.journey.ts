@@ -248,7 +248,11 @@ test("a chat of several that another app calls direct is joined, and is nobody's
     makeAccount(front.origin, "di"),
   ]);
   const groupOf = (creator: typeof bo) =>
-    makeRoom(front.origin, creator, { is_direct: true, invite: [ann.userId, carl.userId] });
+    makeRoom(front.origin, creator, {
+      ...directChatFor(ann),
+      invite: [ann.userId, carl.userId],
+      creation_content: {},
+    });
   const withBo = await room([ann, bo], { direct: true });
   await expect(ann.page.getByTestId(`room-${withBo}`)).toBeVisible();
   const bos = await groupOf(bo);

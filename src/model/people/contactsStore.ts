@@ -4,7 +4,7 @@ import { create } from "zustand";
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { type DirectChats, isListedAsDirect, readDirectChats } from "../rooms/directChats.ts";
-import { isJoined } from "../rooms/findDirectChats.ts";
+import { isJoined, isStillChatWith } from "../rooms/findDirectChats.ts";
 import { type ContactEntry, readContactEntry } from "./contactEntry.ts";
 
 interface ContactsState {
@@ -73,7 +73,8 @@ function loadContactList(client: MatrixClient): void {
 }
 
 function readContact(client: MatrixClient, userId: string, roomIds: readonly string[]): ContactEntry | undefined {
-  const room = roomIds.flatMap((roomId) => client.getRoom(roomId) ?? []).find(isJoined);
+  const rooms = roomIds.flatMap((roomId) => client.getRoom(roomId) ?? []);
+  const room = rooms.find((room) => isJoined(room) && isStillChatWith(room, userId));
   if (!room || userId === room.myUserId) return undefined;
   const member = room.getMember(userId);
   const user = client.getUser(userId);

@@ -1,6 +1,6 @@
 import { EventType, HTTPError, KnownMembership, type MatrixClient, type MatrixEvent, type Room } from "matrix-js-sdk";
 import { directRoomsWith } from "./directChats.ts";
-import { isMadeByMeFor, isMadeForMeBy } from "./pendingInvitee.ts";
+import { isMadeByMeFor, isMadeForMeBy, isMarkedForOthers } from "./pendingInvitee.ts";
 
 export const isJoined = (room?: Room | null): boolean => room?.getMyMembership() === KnownMembership.Join;
 export const isInvited = (room: Room): boolean => room.getMyMembership() === KnownMembership.Invite;
@@ -18,8 +18,29 @@ export async function getMembershipOf(client: MatrixClient, roomId: string, user
 /** Whether somebody is in a room or invited to it. Until the members are loaded, who isn't at hand counts as there. */
 export function isExpectedIn(room: Room, userId: string): boolean {
   const membership = room.getMember(userId)?.membership;
-  if (!membership) return !room.membersLoaded();
-  return membership === KnownMembership.Join || membership === KnownMembership.Invite;
+  return membership ? isThere(membership) : !room.membersLoaded();
+}
+
+const isThere = (membership?: string): boolean =>
+  membership === KnownMembership.Join || membership === KnownMembership.Invite;
+
+/**
+ * Whether a room that is marked or listed as the chat with somebody still is it. It ends when they go and others are there:
+ * anybody can make a chat with the user, let a third person in and leave, and would pass it off as the chat of those two.
+ */
+export function isStillChatWith(room: Room, userId: string): boolean {
+  if (isMarkedForOthers(room)) return false;
+  const count = room.getInvitedAndJoinedMemberCount();
+  const membership = room.getMember(userId)?.membership;
+  if (count < 2 || isThere(membership)) return true;
+  // Of who has left, a device that loads the room anew isn't told. But it knows all those who are there, if they are few.
+  return !membership && room.getMembers().filter((member) => isThere(member.membership)).length < count;
+}
+
+/** A third person made the room. Who did needn't come with an invitation. */
+export function isMadeByAnother(room: Room, userId: string): boolean {
+  const creator = room.currentState.getStateEvents(EventType.RoomCreate, "")?.getSender();
+  return creator !== undefined && creator !== room.myUserId && creator !== userId;
 }
 
 /** By the server's word of this moment: the sync may lag behind it. */
@@ -38,6 +59,7 @@ export function findJoinedDMWith(client: MatrixClient, userId: string, skippedRo
   const listed = directRoomsWith(client, userId);
   return client.getRooms().find((room) => {
     if (room.roomId === skippedRoomId || !areBothIn(room, userId) || room.getJoinedMemberCount() > 2) return false;
+    if (!isStillChatWith(room, userId)) return false;
     return listed.includes(room.roomId) || isMadeByMeFor(room, userId) || isMadeForMeBy(room, userId);
   });
 }
@@ -46,10 +68,11 @@ export function findDMCreatedForMeBy(client: MatrixClient, userId: string): Room
   return client.getRooms().find((room) => areBothIn(room, userId) && isMadeForMeBy(room, userId));
 }
 
-/** Who invites the user into this room, when it is to be their direct chat. */
+/** Who invites the user into this room, when it is to be their direct chat. Nobody can ask that for a third person's. */
 export function directInviterOf(room: Room | null): string | undefined {
   const event = room && isInvited(room) ? ownMemberEvent(room) : undefined;
-  return event?.getContent().is_direct === true ? event.getSender() : undefined;
+  const inviter = event?.getContent().is_direct === true ? event.getSender() : undefined;
+  return room && inviter && !isMadeByAnother(room, inviter) ? inviter : undefined;
 }
 
 export function directInvitesFrom(client: MatrixClient, userId: string): Room[] {

@@ -1,10 +1,12 @@
 import type { Room } from "matrix-js-sdk";
-import { isListedAsDirect } from "./directChats.ts";
-import { readPendingInvitee } from "./pendingInvitee.ts";
+import { listedUsersOf } from "./directChats.ts";
+import { isStillChatWith } from "./findDirectChats.ts";
+import { markedPartnerOf } from "./pendingInvitee.ts";
 import { useRoomsStore } from "./roomsStore.ts";
 
 export function isDirectChat(room: Room): boolean {
-  return isListedAsDirect(room.client, room.roomId) || readPendingInvitee(room) !== undefined;
+  const partners = [markedPartnerOf(room) ?? [], listedUsersOf(room.client, room.roomId)].flat();
+  return partners.some((userId) => isStillChatWith(room, userId));
 }
 
 /** As the chat list says. It has no row for a chat whose invitation isn't answered yet. */

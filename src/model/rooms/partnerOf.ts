@@ -1,9 +1,12 @@
 import type { Room, RoomMember } from "matrix-js-sdk";
 import { listedPartnerOf } from "./directChats.ts";
+import { markedPartnerOf } from "./pendingInvitee.ts";
 
 /** The other side of a direct chat, once they have joined. */
 export function partnerOf(room: Room): RoomMember | undefined {
-  return room.getJoinedMembers().find(({ userId }) => userId !== room.myUserId);
+  const others = room.getJoinedMembers().filter(({ userId }) => userId !== room.myUserId);
+  const partner = markedPartnerOf(room) ?? listedPartnerOf(room.client, room.roomId);
+  return others.find(({ userId }) => userId === partner) ?? others[0];
 }
 
 /** Until the members are loaded, only the account's list may know who the other side of a direct chat is. */

@@ -13,11 +13,24 @@ interface PendingInvitee {
  * own, and a stranger's room must not pass as the chat with a third person.
  */
 export function readPendingInvitee(room: Room): PendingInvitee | undefined {
+  const mark = readMark(room);
+  return mark && isOneOf(mark, room.myUserId) ? mark : undefined;
+}
+
+/** Somebody made this room as the chat of two others, whatever an older version of the app has listed it as. */
+export function isMarkedForOthers(room: Room): boolean {
+  const mark = readMark(room);
+  return mark !== undefined && !isOneOf(mark, room.myUserId);
+}
+
+const isOneOf = ({ invitee, creator }: PendingInvitee, userId: string): boolean =>
+  invitee === userId || creator === userId;
+
+function readMark(room: Room): PendingInvitee | undefined {
   const creation = room.currentState.getStateEvents(EventType.RoomCreate, "");
   const invitee: unknown = creation?.getContent()[PENDING_INVITEE_KEY];
   const creator = creation?.getSender();
-  if (typeof invitee !== "string" || !invitee.startsWith("@") || !creator) return undefined;
-  return invitee === room.myUserId || creator === room.myUserId ? { invitee, creator } : undefined;
+  return typeof invitee === "string" && invitee.startsWith("@") && creator ? { invitee, creator } : undefined;
 }
 
 /** The other side of a direct chat that this app has made, wherever they are now. */

@@ -2,6 +2,7 @@ import { EventType, KnownMembership, type MatrixClient, type Room } from "matrix
 import { changeAccountData } from "../../app/client/changeAccountData.ts";
 import { waitForInitialSync } from "../../app/client/waitForInitialSync.ts";
 import { readDirectChats } from "../../model/rooms/directChats.ts";
+import { isMadeByAnother } from "../../model/rooms/findDirectChats.ts";
 import { isSystemRoom } from "../../model/rooms/systemRoom.ts";
 import { failureMessage } from "./failureMessage.ts";
 
@@ -13,7 +14,10 @@ interface DirectMapRepairResult {
   errors: string[];
 }
 
-/** Files every room of two under the other person, so that it shows as a direct chat. Leaves no room; never fails. */
+/**
+ * Files every room of two that one of them has made under the other person, so that it shows as a direct chat. Leaves no
+ * room; never fails.
+ */
 export async function repairDirectMap(client: MatrixClient): Promise<DirectMapRepairResult> {
   const result: DirectMapRepairResult = { roomsFound: 0, roomsAdded: 0, duplicatesFound: 0, errors: [] };
   try {
@@ -59,7 +63,8 @@ async function onlyOtherMember(room: Room): Promise<string | undefined> {
   if (room.getJoinedMemberCount() !== 2 || room.getInvitedMemberCount() > 0) return undefined;
   await room.loadMembersIfNeeded();
   const others = room.getJoinedMembers().filter((member) => member.userId !== room.myUserId);
-  return others.length === 1 ? others[0]?.userId : undefined;
+  const other = others.length === 1 ? others[0]?.userId : undefined;
+  return other && !isMadeByAnother(room, other) ? other : undefined;
 }
 
 function logDirectMap(client: MatrixClient): void {

@@ -30,7 +30,7 @@ export async function acceptInvite(client: MatrixClient, roomId: string): Promis
     await clearDeadInvite(client, roomId);
     return other;
   }
-  const isForTwo = partner !== undefined && !(await isGroup(client, roomId));
+  const isForTwo = partner !== undefined && (await isOnlyWith(client, roomId, partner));
   // A second chat is kept only for what is said in it, and nobody can see that from outside.
   if (isForTwo && shared && !(await isUsed(client, roomId).catch(() => true))) {
     await client.leave(roomId);
@@ -69,16 +69,17 @@ export async function joinRoom(client: MatrixClient, roomId: string): Promise<vo
 }
 
 /**
- * Other apps call a chat of several people direct as well. What waits for one of them isn't for the others; without an
- * answer nobody can tell.
+ * Other apps call a chat of several people direct as well, and who invited may have left it to others. What waits for one
+ * person isn't for those; without an answer nobody can tell.
  */
-export async function isGroup(client: MatrixClient, roomId: string): Promise<boolean> {
+export async function isOnlyWith(client: MatrixClient, roomId: string, userId: string): Promise<boolean> {
+  const isOneOfTwo = (member: string | undefined) => member === userId || member === client.getUserId();
   try {
     const { chunk } = await client.members(roomId, undefined, KnownMembership.Leave);
-    return (chunk ?? []).length > 2;
+    return (chunk ?? []).every(({ state_key: member }) => isOneOfTwo(member));
   } catch (error) {
     warnThat("Couldn't look for others in the chat:")(error);
-    return true;
+    return false;
   }
 }
 

@@ -1,6 +1,6 @@
 import { KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
 import { getClient } from "../../app/client/clientState.ts";
-import { isExpectedIn } from "../../model/rooms/findDirectChats.ts";
+import { isExpectedIn, isMadeByAnother, isStillChatWith } from "../../model/rooms/findDirectChats.ts";
 import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
 import { joinedDirectRooms } from "../membership/membershipRules.ts";
 import { isSilentTwin, leadingTwinOf } from "./silentTwins.ts";
@@ -10,11 +10,15 @@ export function chatWith(client: MatrixClient, userId: string): Room | undefined
   return pickChat(client, joinedDirectRooms(client, userId), userId);
 }
 
-/** First a chat that the other is in or invited to, then one that they have left. */
+/**
+ * First a chat that the other is in or invited to, then one that they have left. Whoever else made it may have done so to read
+ * along: one in clear that neither of the two has made comes after the others.
+ */
 export function pickChat(client: MatrixClient, joined: readonly Room[], userId: string): Room | undefined {
-  const shown = joined.filter((room) => !isSilentTwin(client, room));
-  const shared = shown.find((room) => isExpectedIn(room, userId));
-  if (shared) return leadingTwinOf(client, shared);
+  const shown = joined.filter((room) => isStillChatWith(room, userId) && !isSilentTwin(client, room));
+  const shared = shown.filter((room) => isExpectedIn(room, userId));
+  const leading = shared.find((room) => room.hasEncryptionStateEvent() || !isMadeByAnother(room, userId)) ?? shared[0];
+  if (leading) return leadingTwinOf(client, leading);
   return shown.find((room) => !room.hasMembershipState(userId, KnownMembership.Ban));
 }
 

@@ -10,10 +10,11 @@ import {
   isExpectedIn,
   isInvited,
   isJoined,
+  isMadeByAnother,
 } from "../../model/rooms/findDirectChats.ts";
 import { useInvitesStore } from "../../model/rooms/invitesStore.ts";
 import { isMadeByMeFor, PENDING_INVITEE_KEY } from "../../model/rooms/pendingInvitee.ts";
-import { acceptInvite, isGroup } from "./acceptInvite.ts";
+import { acceptInvite, clearDeadInvite, isNotFoundError, isOnlyWith } from "./acceptInvite.ts";
 import { pickChat } from "./chatWith.ts";
 
 interface WantedChat {
@@ -45,8 +46,10 @@ async function findChat(wanted: WantedChat): Promise<string | undefined> {
   if (listedChat) return listedChat;
 
   for (const invitation of directInvitesFrom(client, userId)) {
-    const roomId = await acceptInvite(client, invitation.roomId);
-    if (!(await isGroup(client, roomId))) return roomId;
+    // Nothing in a chat says that it is in clear: only who accepts the invitation themselves goes there.
+    if (!invitation.hasEncryptionStateEvent()) continue;
+    const roomId = await takeUpInvitation(client, invitation.roomId);
+    if (roomId && (await isOnlyWith(client, roomId, userId))) return roomId;
   }
 
   const madeForThem = client.getRooms().filter((room) => isMadeByMeFor(room, userId));
@@ -56,6 +59,17 @@ async function findChat(wanted: WantedChat): Promise<string | undefined> {
     client.getRooms().find((room) => isUnlistedChatWith(room, userId))?.roomId ??
     justMadeChat(wanted)
   );
+}
+
+/** Nothing when whoever invited has left again, so that nobody can come in. */
+async function takeUpInvitation(client: MatrixClient, roomId: string): Promise<string | undefined> {
+  try {
+    return await acceptInvite(client, roomId);
+  } catch (error) {
+    if (!isNotFoundError(error)) throw error;
+    await clearDeadInvite(client, roomId);
+    return undefined;
+  }
 }
 
 /** First a room that the other is in or invited to, then one that invites the user, then one that the other has left. */
@@ -73,9 +87,13 @@ async function takeUpOneOf(rooms: Room[], wanted: WantedChat): Promise<string | 
   return chat.roomId;
 }
 
-/** A direct chat by its own word. The counts are the server's: the members at hand may be only some of them. */
+/**
+ * A direct chat by its own word, which anybody can write into a room: one of the two must have made it, and encrypted. The
+ * counts are the server's: the members at hand may be only some of them.
+ */
 function isUnlistedChatWith(room: Room, userId: string): boolean {
-  if (!(isJoined(room) || isInvited(room)) || room.isSpaceRoom() || !room.getMember(userId)) return false;
+  if (!isJoined(room) || room.isSpaceRoom() || !room.getMember(userId)) return false;
+  if (isMadeByAnother(room, userId) || !room.hasEncryptionStateEvent()) return false;
   if (room.getMembers().length > 2 || room.getInvitedAndJoinedMemberCount() > 2) return false;
   return room.currentState.getStateEvents(EventType.RoomCreate, "")?.getContent().is_direct === true;
 }

@@ -1,7 +1,7 @@
 import { EventType, KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
 import { ownMessagesOf } from "../../media/sending/own/ownMessages.ts";
 import { directRoomsWith } from "../../model/rooms/directChats.ts";
-import { isJoined } from "../../model/rooms/findDirectChats.ts";
+import { isJoined, isStillChatWith } from "../../model/rooms/findDirectChats.ts";
 import { markedPartnerOf } from "../../model/rooms/pendingInvitee.ts";
 
 /*
@@ -27,7 +27,9 @@ export function twinsOf(client: MatrixClient, room: Room): Room[] {
   const partner = markedPartnerOf(room);
   if (!partner) return [];
   const others = directRoomsWith(client, partner).filter((roomId) => roomId !== room.roomId);
-  return others.flatMap((roomId) => client.getRoom(roomId) ?? []).filter(isJoined);
+  return others
+    .flatMap((roomId) => client.getRoom(roomId) ?? [])
+    .filter((twin) => isJoined(twin) && isStillChatWith(twin, partner));
 }
 
 /**

@@ -9,7 +9,7 @@ import {
   RoomStateEvent,
 } from "matrix-js-sdk";
 import { directRoomsWith, isListedAsDirect } from "../../model/rooms/directChats.ts";
-import { findJoinedDMWith } from "../../model/rooms/findDirectChats.ts";
+import { findJoinedDMWith, isStillChatWith } from "../../model/rooms/findDirectChats.ts";
 import { useInvitesStore } from "../../model/rooms/invitesStore.ts";
 import { readPendingInvitee } from "../../model/rooms/pendingInvitee.ts";
 import { touchRoomAt } from "../../model/rooms/touchedRooms.ts";
@@ -39,7 +39,7 @@ export function followPendingInvitee(client: MatrixClient, room: Room): void {
   if (!marker || marker.invitee === marker.creator) return;
   const { roomId } = room;
   if (marker.invitee === room.myUserId) {
-    fileAsDirect(client, roomId, marker.creator);
+    if (isStillChatWith(room, marker.creator)) fileAsDirect(client, roomId, marker.creator);
     return;
   }
   const member = room.getMember(marker.invitee);

@@ -22,6 +22,7 @@ export const shared = {
     and: "{{first}} and {{second}}",
     others_one: "{{first}} and {{count}} other",
     others_other: "{{first}} and {{count}} others",
+    groupWith: "Group with {{name}}",
     empty: "Empty room",
     emptyWas: "Empty room (was {{name}})",
   },

@@ -25,6 +25,7 @@ export const shared: SameKeys<typeof english> = {
     and: "{{first}}和{{second}}",
     others_one: "{{first}}和其他 {{count}} 人",
     others_other: "{{first}}和其他 {{count}} 人",
+    groupWith: "与{{name}}的群聊",
     empty: "空聊天",
     emptyWas: "空聊天（原有{{name}}）",
   },

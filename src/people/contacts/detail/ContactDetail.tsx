@@ -1,5 +1,7 @@
 import { ArrowLeft, UserRoundX } from "lucide-react";
 import { type ReactNode, useEffect, useState } from "react";
+import { getClient } from "../../../app/client/clientState.ts";
+import { isRefusal } from "../../../app/client/sending/isRefusal.ts";
 import { USER_ID } from "../../../app/links/links.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
@@ -41,21 +43,26 @@ function Somebody({ userId, back, onLeave, roomId }: ContactDetailProps) {
   const isMe = useSessionStore((state) => state.userId === userId);
   const [attempt, setAttempt] = useState(0);
   const [timedOutAttempt, setTimedOutAttempt] = useState<number>();
-  const profile = useContactProfile(userId, attempt)?.profile;
+  const answer = useContactProfile(userId, attempt);
+  // The server invites people who don't exist. Who was in a chat with the user does, or did.
+  const isKnown = !answer?.failure || Boolean(getClient()?.getUser(userId));
+  const profile = isKnown ? answer?.profile : undefined;
+  const isMissing = !profile && isRefusal(answer?.failure);
   useEffect(() => {
     const timer = setTimeout(() => setTimedOutAttempt(attempt), LOAD_LIMIT_MS);
     return () => clearTimeout(timer);
   }, [attempt]);
 
-  const timedOut = timedOutAttempt === attempt;
+  const isLate = answer !== undefined || timedOutAttempt === attempt;
   return (
     <>
       <Head back={back}>
         {profile && !isMe && <ContactOptions profile={profile} onLeave={onLeave} roomId={roomId} />}
       </Head>
       {profile && <ProfileBlock profile={profile} isMe={isMe} onLeave={onLeave} />}
-      {!profile && !timedOut && <Waiting late />}
-      {!profile && timedOut && (
+      {!profile && !isLate && <Waiting late />}
+      {isMissing && <Trouble text={translate("contacts.detail.notFound")} />}
+      {!profile && !isMissing && isLate && (
         <Trouble text={translate("contacts.detail.loadFailed")}>
           <ActionButton tone="primary" onClick={() => setAttempt(attempt + 1)}>
             {translate("contacts.detail.tryAgain")}

@@ -1,4 +1,5 @@
 import type { MatrixClient } from "matrix-js-sdk";
+import { isRefusal } from "../../../app/client/sending/isRefusal.ts";
 import { ownServerName, parseAddLink } from "../../../app/links/links.ts";
 import { type ContactEntry, readContactEntry } from "../../../model/people/contactEntry.ts";
 import { useContactsStore } from "../../../model/people/contactsStore.ts";
@@ -51,9 +52,6 @@ function matchingContacts(name: string): ContactEntry[] {
 }
 
 async function lookUp(userId: string): Promise<ContactSearchResult> {
-  const { profile, failure: { httpStatus, errcode } = {} } = await loadContactProfile(userId);
-  if (httpStatus === 404 || errcode === "M_NOT_FOUND" || errcode === "M_FORBIDDEN") {
-    return { ...profile, unverifiedReason: "404" };
-  }
-  return httpStatus === 502 ? { ...profile, unverifiedReason: "502" } : profile;
+  const { profile, failure } = await loadContactProfile(userId);
+  return failure ? { ...profile, unverifiedReason: isRefusal(failure) ? "404" : "502" } : profile;
 }

@@ -2,6 +2,7 @@ import type { MatrixClient, MatrixEvent, Room } from "matrix-js-sdk";
 import { cutText } from "../../../app/values/cutText.ts";
 import { isNotifyingEvent } from "../../../model/alerts/isNotifyingEvent.ts";
 import { type ChatListRoom, ROW_TEXT_MAX_CHARS } from "../../../model/rooms/chatListRoom.ts";
+import { isMadeByAnother } from "../../../model/rooms/findDirectChats.ts";
 import { isDirectChat } from "../../../model/rooms/isDirectChat.ts";
 import { partnerIdOf, partnerOf } from "../../../model/rooms/partnerOf.ts";
 import { readPlace } from "../../../model/rooms/readPoint.ts";
@@ -60,7 +61,7 @@ function faceOf(client: MatrixClient, room: Room) {
   const partner = isDirect ? partnerOf(room) : undefined;
   const pictures: unknown[] = [room.getMxcAvatarUrl(), partner?.getMxcAvatarUrl()];
   if (isSelf) pictures.push(room.getMember(room.myUserId)?.getMxcAvatarUrl(), client.getUser(room.myUserId)?.avatarUrl);
-  const name: unknown = isSelf ? notesToSelfTitle(client) : room.name;
+  const name: unknown = isSelf ? notesToSelfTitle(client) : isDirect ? room.name : groupNameOf(room);
   return {
     name:
       typeof name === "string" && name ? cutText(name, ROW_TEXT_MAX_CHARS) : translate("shared.previews.unnamedChat"),
@@ -70,6 +71,13 @@ function faceOf(client: MatrixClient, room: Room) {
     partnerId: isDirect ? partnerIdOf(room) : undefined,
     avatarUrl: pictures.find(isMediaUri),
   };
+}
+
+/** Somebody else's group of two without a name would read as the direct chat wherever one picks a chat. */
+function groupNameOf(room: Room): string {
+  const other = room.getJoinedMemberCount() === 2 ? partnerOf(room) : undefined;
+  const passesAsDirect = other?.name === room.name && isMadeByAnother(room, other.userId);
+  return passesAsDirect ? translate("shared.roomNames.groupWith", { name: room.name }) : room.name;
 }
 
 function isMediaUri(value: unknown): value is string {
