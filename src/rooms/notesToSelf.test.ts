@@ -31,6 +31,8 @@ function fakeClient(rooms: Record<string, FakeRoom>, direct: unknown = Object.ke
       if (!room) return null;
       return {
         roomId,
+        currentState: { getStateEvents: () => null },
+        isSpaceRoom: () => false,
         getMyMembership: () => room.membership ?? KnownMembership.Join,
         getCreator: () => room.creator ?? "@me:hs",
         getJoinedMemberCount: () => room.joined ?? 1,

@@ -5,6 +5,7 @@ import { waitForInitialSync } from "../app/client/waitForInitialSync.ts";
 import { isRecord } from "../app/values/isRecord.ts";
 import { pause } from "../app/waiting/pause.ts";
 import { displayNameOrLocalpart } from "../model/people/shortUserId.ts";
+import { isDeadEnd } from "../model/rooms/deadEnd.ts";
 import { ENCRYPTION_STATE } from "../model/rooms/encryptionState.ts";
 import { translate } from "../text/translate.ts";
 
@@ -47,7 +48,7 @@ export function findNotesToSelfRoom(client: MatrixClient): string | undefined {
   return ownDirectRooms(client).find((roomId) => {
     const room = client.getRoom(roomId);
     const isJoined = room?.getMyMembership() === KnownMembership.Join;
-    return isJoined && !forgottenRooms.has(roomId) && isNotesToSelfRoom(client, room);
+    return isJoined && !isDeadEnd(room) && !forgottenRooms.has(roomId) && isNotesToSelfRoom(client, room);
   });
 }
 

@@ -14,8 +14,8 @@ import type { ChatProgress } from "../room/openChat.ts";
 import { ChatSearch } from "./ChatSearch.tsx";
 import { ErrorLine } from "./ErrorLine.tsx";
 import { FilesTab, FilesTabHeader } from "./FilesTab.tsx";
-import { BlockedChatBar } from "./footer/BlockedChatBar.tsx";
 import { ChatComposer } from "./footer/ChatComposer.tsx";
+import { ClosedChatBar } from "./footer/ClosedChatBar.tsx";
 import { InvitationBar } from "./footer/InvitationBar.tsx";
 import { GoalsTab } from "./GoalsTab.tsx";
 import { GoalTab, GoalTabHeader } from "./GoalTab.tsx";
@@ -23,8 +23,8 @@ import { ChatHeader } from "./header/ChatHeader.tsx";
 import { ChatMessages } from "./messages/ChatMessages.tsx";
 import { useJumps } from "./messages/useJumps.ts";
 import { RoomSettingsDrawer } from "./RoomSettingsDrawer.tsx";
-import { useBlockedPartner } from "./useBlockedPartner.ts";
 import { useChatFacts } from "./useChatFacts.ts";
+import { useClosed } from "./useClosed.ts";
 import { useComposerTarget } from "./useComposerTarget.ts";
 import { useCovers } from "./useCovers.ts";
 import { useOpenedGoal } from "./useOpenedGoal.ts";
@@ -48,7 +48,7 @@ export function Conversation({ progress, ...props }: ChatViewProps & { progress:
   const facts = useChatFacts(roomId, progress.chat?.room);
   // After the rows: in a large room the members take longer than those.
   useLoadedMembers(progress.chat && !progress.attaching && !facts.invited ? roomId : undefined);
-  const blockedId = useBlockedPartner(facts);
+  const closed = useClosed(facts);
   const [error, showError] = useState("");
   const setSwipeArea = useEdgeSwipeBack({ backRoute: "/chats", enabled: useIsMobileLayout() });
 
@@ -87,15 +87,16 @@ export function Conversation({ progress, ...props }: ChatViewProps & { progress:
   const actions = useMemo(
     () => ({
       ...rowActions,
-      onReply: blockedId ? undefined : target.reply,
-      onEdit: blockedId ? undefined : target.edit,
+      onReact: facts.takesReactions ? rowActions.onReact : undefined,
+      onReply: closed ? undefined : target.reply,
+      onEdit: closed ? undefined : target.edit,
       onThread: (row: TimelineEvent) => openThread(threadRootOfContent(row.content) ?? row.eventId),
     }),
-    [rowActions, blockedId, target.reply, target.edit, openThread],
+    [rowActions, facts.takesReactions, closed, target.reply, target.edit, openThread],
   );
 
   const attachRef = useRef<AttachHandIn>(null);
-  const takesFiles = !covered && !facts.invited && !target.editing && !blockedId;
+  const takesFiles = !covered && !facts.invited && !target.editing && !closed;
   const drop = useFileDrop(takesFiles ? (files) => attachRef.current?.(files) : undefined);
 
   const goal = goalId !== undefined && {
@@ -137,8 +138,8 @@ export function Conversation({ progress, ...props }: ChatViewProps & { progress:
           />
           {facts.invited ? (
             <InvitationBar roomId={roomId} showError={showError} />
-          ) : blockedId ? (
-            <BlockedChatBar userId={blockedId} showError={showError} />
+          ) : closed ? (
+            <ClosedChatBar roomId={roomId} closed={closed} facts={facts} showError={showError} />
           ) : (
             <ChatComposer roomId={roomId} target={target} covered={covered} attachRef={attachRef} />
           )}
@@ -147,7 +148,7 @@ export function Conversation({ progress, ...props }: ChatViewProps & { progress:
           {tab === "files" && (
             <FilesTab roomId={roomId} progress={progress} onClose={showMessages} showError={showError} />
           )}
-          {tab === "goals" && !goal && <GoalsTab roomId={roomId} onOpenGoal={openGoal} />}
+          {tab === "goals" && !goal && <GoalsTab roomId={roomId} writable={!closed} onOpenGoal={openGoal} />}
           {goal && <GoalTab {...goal} onJump={jumps.jumpToAnywhere} showError={showError} />}
         </div>
         {searching && (

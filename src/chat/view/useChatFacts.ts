@@ -1,6 +1,8 @@
-import { KnownMembership, type Room, RoomEvent, RoomStateEvent } from "matrix-js-sdk";
+import { EventType, KnownMembership, type Room, RoomEvent, RoomStateEvent } from "matrix-js-sdk";
 import { useEffect, useReducer } from "react";
 import { useShallow } from "zustand/react/shallow";
+import { isDeadEnd, replacementOf } from "../../model/rooms/deadEnd.ts";
+import { isJoined } from "../../model/rooms/findDirectChats.ts";
 import { useIsDirectChat } from "../../model/rooms/isDirectChat.ts";
 import { partnerIdOf, partnerOf } from "../../model/rooms/partnerOf.ts";
 import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
@@ -18,6 +20,9 @@ export interface ChatFacts {
   partnerName?: string;
   memberCount: number;
   invited: boolean;
+  /** Why nobody, or not this user, can write there. */
+  closed?: "replaced" | "space" | "readOnly";
+  takesReactions: boolean;
 }
 
 /** The answer stays the same object until one of the facts changes; a new message changes none. */
@@ -46,7 +51,18 @@ export function useChatFacts(roomId: string, room: Room | undefined): ChatFacts 
         partnerName: direct && partnerOf(direct)?.name,
         memberCount: room?.getJoinedMemberCount() ?? 0,
         invited: room?.getMyMembership() === KnownMembership.Invite,
+        closed: room && whyClosed(room),
+        takesReactions: Boolean(
+          room && !isDeadEnd(room) && room.currentState.maySendEvent(EventType.Reaction, room.myUserId),
+        ),
       };
     }),
   );
+}
+
+function whyClosed(room: Room): ChatFacts["closed"] {
+  if (replacementOf(room)) return "replaced";
+  if (room.isSpaceRoom()) return "space";
+  // A room that was just joined has neither rights nor members yet.
+  return isJoined(room) && !room.maySendMessage() ? "readOnly" : undefined;
 }

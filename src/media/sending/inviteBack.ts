@@ -1,10 +1,11 @@
-import { HTTPError, KnownMembership, type MatrixClient } from "matrix-js-sdk";
+import { EventType, HTTPError, KnownMembership, type MatrixClient } from "matrix-js-sdk";
 import { withRateLimitRetry } from "../../app/client/rateLimit.ts";
 import { isRefusal } from "../../app/client/sending/isRefusal.ts";
 import { SendNotReadyError } from "../../app/client/sending/sendGuard.ts";
 import { oneAfterAnother } from "../../app/waiting/oneAfterAnother.ts";
 import { pause } from "../../app/waiting/pause.ts";
 import type { MessageContent } from "../../model/messages/content/readContent.ts";
+import { isDeadEnd, readReplacement } from "../../model/rooms/deadEnd.ts";
 import { listedPartnerOf } from "../../model/rooms/directChats.ts";
 import { isExpectedIn, isJoined } from "../../model/rooms/findDirectChats.ts";
 import { markedPartnerOf } from "../../model/rooms/pendingInvitee.ts";
@@ -12,7 +13,7 @@ import { markedPartnerOf } from "../../model/rooms/pendingInvitee.ts";
 const ECHO_LIMIT_MS = 15_000;
 const LOOK_EVERY_MS = 100;
 
-/** The other side of a direct chat is gone and can't be invited back: nobody would ever read the message. */
+/** The chat was replaced, or its other side is gone and can't be invited back: nobody would ever read the message. */
 export class NobodyThereError extends Error {
   override name = "NobodyThereError";
   /** "Gone": it isn't tried again by itself. */
@@ -21,9 +22,19 @@ export class NobodyThereError extends Error {
 
 const inTurn = oneAfterAnother();
 
-/** Before a message goes out. Who has left a direct chat, or declined to come, is invited back by the first one. */
-export async function inviteBack(client: MatrixClient, roomId: string, content: MessageContent): Promise<void> {
+/**
+ * Before a message goes out. Who has left a direct chat, declined to come, or wasn't asked into the one that replaced it, is
+ * invited by the first one.
+ */
+export async function inviteBack(
+  client: MatrixClient,
+  roomId: string,
+  content: MessageContent,
+  hadToWait = false,
+): Promise<void> {
   const room = client.getRoom(roomId);
+  if ((room && isDeadEnd(room)) || (hadToWait && (await isReplaced(client, roomId))))
+    throw new NobodyThereError("The chat goes on in another one");
   const partner = room && (markedPartnerOf(room) ?? listedPartnerOf(client, roomId));
   // Nobody is called back for a corrected word.
   if (!partner || !isJoined(room) || content["m.relates_to"]?.rel_type === "m.replace") return;
@@ -31,10 +42,11 @@ export async function inviteBack(client: MatrixClient, roomId: string, content: 
     if (room.getInvitedAndJoinedMemberCount() > 1) return;
     if (!room.getMember(partner)) await room.loadMembersIfNeeded();
     const member = room.getMember(partner);
-    if (!member || isExpectedIn(room, partner)) return;
+    if (isExpectedIn(room, partner)) return;
     // Whoever was removed or blocked stays so until the user says otherwise.
-    const hasLeft = member.membership === KnownMembership.Leave && member.events.member?.getSender() === partner;
-    if (!hasLeft || client.isUserIgnored(partner)) throw new NobodyThereError("They were removed or blocked");
+    const hasLeft = member?.membership === KnownMembership.Leave && member.events.member?.getSender() === partner;
+    if ((member && !hasLeft) || client.isUserIgnored(partner))
+      throw new NobodyThereError("They were removed or blocked");
     if (await isDeleted(client, partner)) throw new NobodyThereError("Their account is gone");
     try {
       await withRateLimitRetry(() => client.invite(roomId, partner));
@@ -46,6 +58,17 @@ export async function inviteBack(client: MatrixClient, roomId: string, content: 
       if (Date.now() > end) throw new SendNotReadyError();
     }
   });
+}
+
+/** By the server's word: the sync that tells of it may still be on its way when the line is back. */
+async function isReplaced(client: MatrixClient, roomId: string): Promise<boolean> {
+  try {
+    const notice = await client.getStateEvent(roomId, EventType.RoomTombstone, "");
+    return readReplacement(roomId, notice) !== undefined;
+  } catch (error) {
+    if (isRefusal(error)) return false;
+    throw error;
+  }
 }
 
 /** The server invites deleted accounts too. They have no profile any more. */

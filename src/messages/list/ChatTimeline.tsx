@@ -5,6 +5,7 @@ import { classNames } from "../../app/ui/classNames.ts";
 import { useFirstUnread } from "../unread/useFirstUnread.ts";
 import { useJumpToUnread } from "../unread/useJumpToUnread.ts";
 import { useUnreadMentions } from "../unread/useUnreadMentions.ts";
+import { EarlierChat } from "./EarlierChat.tsx";
 import { FloatingButton } from "./FloatingButton.tsx";
 import { NoRows } from "./NoRows.tsx";
 import { OlderRowsLine } from "./OlderRowsLine.tsx";
@@ -94,6 +95,7 @@ export function ChatTimeline(props: TimelineProps) {
             data-testid="timeline-scroll"
           >
             <div className={classNames("timeline-content", (mention || unread) && "above-button")}>
+              {startReached && <EarlierChat roomId={roomId} />}
               <OlderRowsLine loading={(showLoadingOlder && announced) || held.holding} failed={failed} />
               <TimelineRows
                 roomId={roomId}

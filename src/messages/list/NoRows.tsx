@@ -4,6 +4,7 @@ import { EmptyState } from "../../app/ui/EmptyState.tsx";
 import { useIsDirectChat } from "../../model/rooms/isDirectChat.ts";
 import { useChatListRoom } from "../../model/rooms/roomsStore.ts";
 import { translate } from "../../text/translate.ts";
+import { EarlierChat } from "./EarlierChat.tsx";
 import { OlderRowsUnavailable } from "./OlderRowsLine.tsx";
 
 interface NoRowsProps {
@@ -36,10 +37,13 @@ export function NoRows({ roomId, searching, failed, writable }: NoRowsProps) {
   const name = listed?.name || room?.name || translate("widgets.timeline.thisRoom");
   const hint = isDirect && !listed?.isSelf ? "widgets.timeline.emptyDirect" : "widgets.timeline.emptyGroup";
   return (
-    <EmptyState
-      icon={MessageCircle}
-      title={translate("widgets.timeline.empty")}
-      description={writable ? translate(hint, { name }) : undefined}
-    />
+    <>
+      <EarlierChat roomId={roomId} />
+      <EmptyState
+        icon={MessageCircle}
+        title={translate("widgets.timeline.empty")}
+        description={writable ? translate(hint, { name }) : undefined}
+      />
+    </>
   );
 }

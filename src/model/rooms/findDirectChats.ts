@@ -1,4 +1,5 @@
 import { EventType, HTTPError, KnownMembership, type MatrixClient, type MatrixEvent, type Room } from "matrix-js-sdk";
+import { isDeadEnd } from "./deadEnd.ts";
 import { directRoomsWith } from "./directChats.ts";
 import { isMadeByMeFor, isMadeForMeBy, isMarkedForOthers } from "./pendingInvitee.ts";
 
@@ -80,5 +81,5 @@ export function directInvitesFrom(client: MatrixClient, userId: string): Room[] 
 }
 
 function areBothIn(room: Room, userId: string): boolean {
-  return isJoined(room) && room.hasMembershipState(userId, KnownMembership.Join);
+  return isJoined(room) && !isDeadEnd(room) && room.hasMembershipState(userId, KnownMembership.Join);
 }

@@ -11,8 +11,11 @@ import { recordDMInMDirect } from "./changeDirectChats.ts";
 import { findOwnChatWith, isUsed, keepOneChat } from "./duplicateChats.ts";
 import { takeEarlierMessagesFromInviter } from "./earlierMessages.ts";
 
-/** Gives the room to open: the accepted one, or the direct chat that the user already has with the inviter. */
-export async function acceptInvite(client: MatrixClient, roomId: string): Promise<string> {
+/**
+ * Gives the room to open: the accepted one, or the direct chat that the user already has with the inviter. Where there may
+ * be no invitation, a server that knows the room leads there.
+ */
+export async function acceptInvite(client: MatrixClient, roomId: string, viaServer?: string): Promise<string> {
   const room = client.getRoom(roomId);
   const invitation = ownMemberEvent(room);
   const partner = directInviterOf(room);
@@ -21,7 +24,7 @@ export async function acceptInvite(client: MatrixClient, roomId: string): Promis
   const crossed = room && partner && isMadeForMeBy(room, partner) && existing && isMadeByMeFor(existing, partner);
   const shared = crossed ? undefined : existing;
   try {
-    await joinRoom(client, roomId);
+    await joinRoom(client, roomId, viaServer);
   } catch (error) {
     // Who invited has left again, to go on in the other chat, or to come into the user's own.
     const known = isRefusal(error) ? shared?.roomId : undefined;
@@ -59,9 +62,9 @@ export async function clearDeadInvite(client: MatrixClient, roomId: string): Pro
 }
 
 /** The SDK goes on to download the inviter's keys, so it can fail, even with a 404, after the join went through. */
-export async function joinRoom(client: MatrixClient, roomId: string): Promise<void> {
+export async function joinRoom(client: MatrixClient, roomId: string, viaServer?: string): Promise<void> {
   try {
-    await client.joinRoom(roomId);
+    await client.joinRoom(roomId, viaServer ? { viaServers: [viaServer] } : {});
   } catch (error) {
     const { joined_rooms: joined } = await client.getJoinedRooms();
     if (!joined.includes(roomId)) throw error;

@@ -2,6 +2,7 @@ import { EventType, KnownMembership, type MatrixClient, Preset, type Room } from
 import { withRateLimitRetry } from "../../app/client/rateLimit.ts";
 import { hasSynced, waitForInitialSync } from "../../app/client/waitForInitialSync.ts";
 import { oneAfterAnother } from "../../app/waiting/oneAfterAnother.ts";
+import { isDeadEnd } from "../../model/rooms/deadEnd.ts";
 import { directRoomsWith } from "../../model/rooms/directChats.ts";
 import { ENCRYPTION_STATE } from "../../model/rooms/encryptionState.ts";
 import {
@@ -92,7 +93,7 @@ async function takeUpOneOf(rooms: Room[], wanted: WantedChat): Promise<string | 
  * counts are the server's: the members at hand may be only some of them.
  */
 function isUnlistedChatWith(room: Room, userId: string): boolean {
-  if (!isJoined(room) || room.isSpaceRoom() || !room.getMember(userId)) return false;
+  if (!isJoined(room) || isDeadEnd(room) || !room.getMember(userId)) return false;
   if (isMadeByAnother(room, userId) || !room.hasEncryptionStateEvent()) return false;
   if (room.getMembers().length > 2 || room.getInvitedAndJoinedMemberCount() > 2) return false;
   return room.currentState.getStateEvents(EventType.RoomCreate, "")?.getContent().is_direct === true;

@@ -1,6 +1,7 @@
 import { EventType, JoinRule, KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
 import { oneAfterAnother } from "../../app/waiting/oneAfterAnother.ts";
 import { ownMessagesOf } from "../../media/sending/own/ownMessages.ts";
+import { isDeadEnd } from "../../model/rooms/deadEnd.ts";
 import { askMembershipOf, findJoinedDMWith, isJoined } from "../../model/rooms/findDirectChats.ts";
 import { useInvitesStore } from "../../model/rooms/invitesStore.ts";
 import { openChatRoomIds } from "../../model/rooms/openChatRoomIds.ts";
@@ -36,7 +37,7 @@ export async function findOwnChatWith(client: MatrixClient, userId: string): Pro
 }
 
 const ownChatsFor = (client: MatrixClient, userId: string): Room[] =>
-  client.getRooms().filter((room) => isJoined(room) && isMadeByMeFor(room, userId));
+  client.getRooms().filter((room) => isJoined(room) && !isDeadEnd(room) && isMadeByMeFor(room, userId));
 
 /**
  * Leaves the chats that the user opened for somebody who then came into another one. Answers whether there is one left that

@@ -10,6 +10,7 @@ export const widgets = {
     noReplies: "No replies yet",
     empty: "Nothing here yet",
     noRepliesHint: "Replies to this message will appear here.",
+    earlierChat: "See earlier messages",
     loadingOlder: "Loading older messages…",
     loadingBetween: "Loading the messages in between…",
     today: "Today",

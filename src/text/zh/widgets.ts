@@ -13,6 +13,7 @@ export const widgets: SameKeys<typeof english> = {
     noReplies: "还没有回复",
     empty: "这里还没有内容",
     noRepliesHint: "对这条消息的回复会显示在这里。",
+    earlierChat: "查看更早的消息",
     loadingOlder: "正在加载更早的消息…",
     loadingBetween: "正在加载中间的消息…",
     today: "今天",

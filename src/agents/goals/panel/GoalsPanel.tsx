@@ -8,12 +8,14 @@ import { NewGoalSheet } from "./NewGoalSheet.tsx";
 
 interface GoalsPanelProps {
   roomId: string;
+  /** Whether a new one can be started there. */
+  writable: boolean;
   /** Keep it the same function. */
   onOpen: (rootId: string) => void;
 }
 
 /** The goals of a room. */
-export function GoalsPanel({ roomId, onOpen }: GoalsPanelProps) {
+export function GoalsPanel({ roomId, writable, onOpen }: GoalsPanelProps) {
   const goals = useRoomGoals(roomId);
   const known = useGoalsStore((state) => state.known.has(roomId));
   const [starting, setStarting] = useState(false);
@@ -38,10 +40,12 @@ export function GoalsPanel({ roomId, onOpen }: GoalsPanelProps) {
       {goals.map((goal) => (
         <GoalRow key={goal.rootId} roomId={roomId} goal={goal} onOpen={onOpen} />
       ))}
-      <button type="button" className="new" onClick={() => setStarting(true)} data-testid="button-new-goal">
-        <Plus className="icon s16" aria-hidden />
-        {translate("goals.panel.newGoal")}
-      </button>
+      {writable && (
+        <button type="button" className="new" onClick={() => setStarting(true)} data-testid="button-new-goal">
+          <Plus className="icon s16" aria-hidden />
+          {translate("goals.panel.newGoal")}
+        </button>
+      )}
       {starting && <NewGoalSheet roomId={roomId} onClose={() => setStarting(false)} />}
     </div>
   );

@@ -14,9 +14,9 @@ import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import type { AttachHandIn } from "../../../model/unsent/composed.ts";
 import { translate } from "../../../text/translate.ts";
 import { ErrorLine } from "../../view/ErrorLine.tsx";
-import { BlockedChatBar } from "../../view/footer/BlockedChatBar.tsx";
-import { useBlockedPartner } from "../../view/useBlockedPartner.ts";
+import { ClosedChatBar } from "../../view/footer/ClosedChatBar.tsx";
 import { useChatFacts } from "../../view/useChatFacts.ts";
+import { useClosed } from "../../view/useClosed.ts";
 import { useComposerTarget } from "../../view/useComposerTarget.ts";
 import { useRowActions } from "../../view/useRowActions.ts";
 import { ThreadMessages } from "./ThreadMessages.tsx";
@@ -42,8 +42,9 @@ export function OpenThread({ roomId, rootId, head }: OpenThreadProps) {
   const draftId = threadKey(roomId, rootId);
   const target = useComposerTarget(draftId);
   const attach = useRef<AttachHandIn>(null);
-  const blockedId = useBlockedPartner(useChatFacts(roomId, getClient()?.getRoom(roomId) ?? undefined));
-  const drop = useFileDrop(target.editing || blockedId ? undefined : (files) => attach.current?.(files));
+  const facts = useChatFacts(roomId, getClient()?.getRoom(roomId) ?? undefined);
+  const closed = useClosed(facts);
+  const drop = useFileDrop(target.editing || closed ? undefined : (files) => attach.current?.(files));
   const place = { roomId, threadId: rootId };
   const [quiet] = useState(() => useThreadsStore.getState().threadCameBack && !wasUsedLast(roomId, draftId));
 
@@ -51,7 +52,7 @@ export function OpenThread({ roomId, rootId, head }: OpenThreadProps) {
     <section className="side threads" aria-label={translate("widgets.topics.thread")} {...drop.handlers}>
       {head(
         <>
-          <ThreadTitle roomId={roomId} rootId={rootId} root={rows.root} />
+          <ThreadTitle roomId={roomId} rootId={rootId} root={rows.root} writable={!closed} />
           {follow.offered && (
             <IconButton
               icon={follow.following ? Bell : BellOff}
@@ -75,16 +76,17 @@ export function OpenThread({ roomId, rootId, head }: OpenThreadProps) {
           rootId={rootId}
           rows={rows}
           {...actions}
-          onReply={blockedId ? undefined : target.reply}
-          onEdit={blockedId ? undefined : target.edit}
+          onReact={facts.takesReactions ? actions.onReact : undefined}
+          onReply={closed ? undefined : target.reply}
+          onEdit={closed ? undefined : target.edit}
         />
       ) : (
         <NothingYet failed={status === "error"} onRetry={() => retryThread(roomId, rootId)} />
       )}
       <ErrorLine text={actionError} onClose={() => setActionError("")} testId="thread-action-error" />
-      {!blockedId && <UnconnectedAgentLine roomId={roomId} />}
-      {blockedId ? (
-        <BlockedChatBar userId={blockedId} showError={setActionError} />
+      {!closed && <UnconnectedAgentLine roomId={roomId} />}
+      {closed ? (
+        <ClosedChatBar roomId={roomId} closed={closed} facts={facts} showError={setActionError} />
       ) : (
         <MessageComposer
           roomId={roomId}

@@ -12,10 +12,11 @@ interface ThreadTitleProps {
   rootId: string;
   /** Nothing until it's loaded. */
   root?: TimelineEvent;
+  writable: boolean;
 }
 
 /** What a thread is. A plain one can become a topic. */
-export function ThreadTitle({ roomId, rootId, root }: ThreadTitleProps) {
+export function ThreadTitle({ roomId, rootId, root, writable }: ThreadTitleProps) {
   // A new one is only known by its first message.
   const isGoal = useGoal(roomId, rootId) !== undefined || (root && isGoalRootContent(root.content));
   const isTopic = useTopic(roomId, rootId) !== undefined || Boolean(root?.content[TOPIC_CONTENT_KEY]);
@@ -24,7 +25,7 @@ export function ThreadTitle({ roomId, rootId, root }: ThreadTitleProps) {
   return (
     <div className="thread-title" data-testid="topic-bar" data-root-id={rootId}>
       <h2>{translate(`widgets.topics.${kind}`)}</h2>
-      {root && kind === "thread" && (
+      {root && writable && kind === "thread" && (
         <button type="button" className="small-button" onClick={() => setMaking(true)} data-testid="button-make-topic">
           {translate("widgets.topics.makeTopic")}
         </button>

@@ -10,10 +10,10 @@ import type { ChatFacts } from "../useChatFacts.ts";
 
 /** In a direct chat with a person. */
 export function CallButtons({ roomId, facts }: { roomId: string; facts: ChatFacts }) {
-  const { isDirect, isSelf, invited, partnerId, partnerName } = facts;
+  const { isDirect, isSelf, invited, closed, partnerId, partnerName } = facts;
   const isAgent = useIsAgent(partnerId, partnerName);
   const isHelpChat = useSessionStore(({ userId }) => partnerId === getServiceAccountId(userId ?? ""));
-  if (!isDirect || isSelf || invited || !partnerId || isAgent || isHelpChat) return null;
+  if (!isDirect || isSelf || invited || closed || !partnerId || isAgent || isHelpChat) return null;
 
   function call(type: "voice" | "video"): void {
     placeCall(requireClient(), roomId, type).catch((error: unknown) =>

@@ -39,7 +39,7 @@ export async function sendOwnMessage(client: MatrixClient, message: OwnMessage, 
     updateOwnMessage(message, { sendStatus: "sending" });
     if (await whileLineHolds(returnLateEdit(client, message, turn.signal))) return;
     const content = contentToSend(client, message);
-    await whileLineHolds(inviteBack(client, roomId, content));
+    await whileLineHolds(inviteBack(client, roomId, content, message.hadToWait));
     turn.signal.throwIfAborted();
     const delivery = deliver(client, roomId, txnId, messageSend(client, roomId, content));
     const eventId = await whileLineHolds(delivery);

@@ -1,5 +1,6 @@
 import { KnownMembership, type MatrixClient } from "matrix-js-sdk";
-import type { ChatListRoom } from "../../../model/rooms/chatListRoom.ts";
+import { type ChatListRoom, isUnread } from "../../../model/rooms/chatListRoom.ts";
+import { continuationOf, predecessorOf } from "../../../model/rooms/deadEnd.ts";
 import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import { isSystemRoom } from "../../../model/rooms/systemRoom.ts";
 import type { Touched } from "../../../model/rooms/touchedRooms.ts";
@@ -8,6 +9,7 @@ import { reconcileIncomingInvites } from "../../invitations/incomingInvites.ts";
 import { followPendingInvitee, isUnansweredDirectChat } from "../../invitations/outgoingInvites.ts";
 import { loadPendingReads, type PendingRead } from "../../readState/pendingReads.ts";
 import { buildChatListRow } from "./buildChatListRow.ts";
+import { takeAlong } from "./takeAlong.ts";
 
 /** Builds the touched rows again and tells the views once. A run over all also drops kept rooms that are gone. */
 export function rebuildChatList(client: MatrixClient, touched: Touched): void {
@@ -16,7 +18,7 @@ export function rebuildChatList(client: MatrixClient, touched: Touched): void {
   const roomIds =
     touched === "all"
       ? new Set([...Object.keys(before), ...client.getRooms().map(({ roomId }) => roomId)])
-      : withTwins(client, touched);
+      : withRelated(client, touched);
 
   let rooms: Record<string, ChatListRoom> | undefined;
   for (const roomId of roomIds) {
@@ -30,10 +32,11 @@ export function rebuildChatList(client: MatrixClient, touched: Touched): void {
   reconcileIncomingInvites(client);
 }
 
-/** With the first word in one of two chats with somebody, the other may have to go. */
-function withTwins(client: MatrixClient, roomIds: ReadonlySet<string>): Set<string> {
+/** With the first word in one of two chats with somebody, the other may have to go; so may what a joined room replaces. */
+function withRelated(client: MatrixClient, roomIds: ReadonlySet<string>): Set<string> {
   const rooms = [...roomIds].flatMap((roomId) => client.getRoom(roomId) ?? []);
-  return new Set([...roomIds, ...rooms.flatMap((room) => twinsOf(client, room).map(({ roomId }) => roomId))]);
+  const related = rooms.flatMap((room) => [...twinsOf(client, room), predecessorOf(room) ?? []].flat());
+  return new Set([...roomIds, ...related.map(({ roomId }) => roomId)]);
 }
 
 /** Whatever somebody posts into one room, the others go on. */
@@ -45,10 +48,16 @@ function guardedRow(
 ): ChatListRoom | undefined {
   try {
     const room = client.getRoom(roomId);
-    if (room?.getMyMembership() !== KnownMembership.Join || isSystemRoom(room)) return undefined;
+    if (room?.getMyMembership() !== KnownMembership.Join || isSystemRoom(room) || room.isSpaceRoom()) {
+      return undefined;
+    }
     followPendingInvitee(client, room);
     if (isUnansweredDirectChat(client, room) || isSilentTwin(client, room)) return undefined;
-    return keepUnchanged(before, buildChatListRow(client, room, before, pendingRead));
+    const row = keepUnchanged(before, buildChatListRow(client, room, before, pendingRead));
+    const next = continuationOf(room);
+    if (next) takeAlong(room, next);
+    // What somebody said there before the change is still to be read, and no other row would tell.
+    return next && !isUnread(row) ? undefined : row;
   } catch (error) {
     console.error("Error updating rooms:", roomId, error);
     return before;

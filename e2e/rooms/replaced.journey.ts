@@ -1,0 +1,133 @@
+import type { Page } from "@playwright/test";
+import { type Account, callApi, makeAccount, makeRoom } from "../harness/accounts.ts";
+import { expect, test } from "../harness/journey.ts";
+import { roomPath } from "../harness/room.ts";
+import { choose, row, write } from "../sending/chatOfTwo.ts";
+import { onServer, openChatWith } from "./steps.ts";
+
+/** As administrators do it, and as other apps do. Gives the new room's ID. */
+async function replace(origin: string, { accessToken: token }: Account, roomId: string): Promise<string> {
+  const body = { new_version: "11" };
+  const reply = await callApi<{ replacement_room: string }>(origin, `${roomPath(roomId)}/upgrade`, { token, body });
+  return reply.replacement_room;
+}
+
+const listed = (page: Page, roomId: string) => page.getByTestId(`room-${roomId}`);
+/** On a phone, Enter begins a new line. */
+async function send(page: Page, text: string): Promise<void> {
+  await page.getByTestId("input-message").fill(text);
+  await page.getByTestId("button-send").click();
+  await expect(row(page, text).getByLabel("Sent")).toBeVisible();
+}
+const goOn = (page: Page) => page.getByTestId("button-open-replacement").click();
+
+test("a direct chat that was replaced goes on in the new one, with what waited for it and what was said before", async ({
+  person,
+  peer,
+  room,
+  front,
+}) => {
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const { page } = ann;
+  const before = await room([bo, ann], { direct: true });
+  await listed(page, before).click();
+  const read = page.waitForResponse(/\/(receipt|read_markers)/);
+  await bo.say(before, "Before");
+  await read;
+  await expect(row(page, "Before")).toBeVisible();
+
+  await page.context().setOffline(true);
+  await write(page, "From the tunnel");
+  await page.getByTestId("input-message").fill("Half a thought");
+  const now = await replace(front.origin, bo, before);
+  await onServer(front.origin, bo).act(now, "invite", { user_id: ann.userId });
+  await page.context().setOffline(false);
+  await expect(page.getByTestId("replaced-chat-bar")).toContainText("This chat goes on in a new one.");
+  await expect(page.getByTestId("input-message")).toBeHidden();
+  await expect(page.getByTestId("button-voice-call")).toBeHidden();
+  await goOn(page);
+  await expect(page.locator(`[data-room-id="${now}"]`)).toBeVisible();
+  await expect(listed(page, now)).toBeVisible();
+  await expect(listed(page, before)).toBeHidden();
+  await expect(page.getByTestId("input-message")).toHaveValue("Half a thought");
+  await bo.waitFor(now, "From the tunnel");
+  expect(await bo.texts(before)).toEqual(["Before"]);
+
+  await page.getByTestId("button-earlier-chat").click();
+  await expect(row(page, "Before")).toBeVisible();
+  expect(await openChatWith(page, bo)).toBe(now);
+  await expect(page.getByTestId("button-voice-call")).toBeVisible();
+  expect(await onServer(front.origin, ann).rooms()).toHaveLength(2);
+});
+
+test("who wasn't invited into a group's new room is told so, and gets there once they are", async ({
+  person,
+  room,
+  front,
+}) => {
+  const [ann, bo] = await Promise.all([person("ann", { phone: true }), makeAccount(front.origin, "bo")]);
+  const { page } = ann;
+  const before = await room([bo, ann], { name: "Harbour" });
+  const other = await room([bo, ann], { name: "Choir" });
+  const anns = onServer(front.origin, ann);
+  await anns.setData("com.wyndlark.folders", { folders: [{ id: "work", name: "Work", rooms: [before] }] });
+  await listed(page, before).click();
+  await send(page, "Ahoy");
+
+  const now = await replace(front.origin, bo, before);
+  await goOn(page);
+  await expect(page.getByRole("alert")).toContainText(`Ask ${bo.username} to invite you.`);
+  await choose(page, "Ahoy", "Forward");
+  const chats = page.getByRole("dialog", { name: "Forward" });
+  await expect(chats.getByRole("button", { name: "Choir" })).toBeVisible();
+  await expect(chats.getByRole("button", { name: "Harbour" })).toBeHidden();
+  await page.keyboard.press("Escape");
+
+  await onServer(front.origin, bo).act(now, "invite", { user_id: ann.userId });
+  await goOn(page);
+  await expect(page.locator(`[data-room-id="${now}"]`)).toBeVisible();
+  await send(page, "Here we are");
+  await page.getByTestId("button-back").click();
+  await page.getByRole("tab", { name: "Work" }).click();
+  await expect(listed(page, now)).toBeVisible();
+  await expect(listed(page, before)).toBeHidden();
+  await expect(listed(page, other)).toBeHidden();
+});
+
+test("the first word in a chat that the user's other app has replaced invites the other side into it", async ({
+  person,
+  peer,
+  room,
+  front,
+}) => {
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const before = await room([ann, bo], { direct: true });
+  await expect(listed(ann.page, before)).toBeVisible();
+  const now = await replace(front.origin, ann, before);
+  await listed(ann.page, now).click();
+  await expect(listed(ann.page, before)).toBeHidden();
+  await send(ann.page, "Come over");
+  await bo.join(now);
+  await bo.waitFor(now, "Come over");
+});
+
+test("a space is no chat, and where only some may write, a line stands in place of the box", async ({
+  person,
+  room,
+  front,
+}) => {
+  const [ann, bo] = await Promise.all([person("ann"), makeAccount(front.origin, "bo")]);
+  const { page } = ann;
+  const space = await makeRoom(front.origin, ann, { name: "Port", creation_content: { type: "m.space" } });
+  const news = await room([bo, ann], {
+    name: "News",
+    create: { power_level_content_override: { events_default: 50 } },
+  });
+  await listed(page, news).click();
+  await expect(page.getByTestId("closed-chat-bar")).toHaveText("Only some members can write here.");
+  await expect(page.getByTestId("input-message")).toBeHidden();
+  await expect(listed(page, space)).toBeHidden();
+  const levels = await onServer(front.origin, bo).state(news, "m.room.power_levels");
+  await onServer(front.origin, bo).setState(news, "m.room.power_levels", "", { ...levels, events_default: 0 });
+  await send(page, "Now I may");
+});

@@ -1,0 +1,58 @@
+import { EventType, KnownMembership, type Room } from "matrix-js-sdk";
+
+/*
+ * Whoever administrates a room can replace it by a new one. The old one stays, with those who haven't moved, and often
+ * takes words as before.
+ */
+
+interface Replacement {
+  roomId: string;
+  /** Who has replaced the room. Their server knows the new one. */
+  by: string;
+}
+
+/** Whether nobody would read what is written there: the room was replaced, or it's a space, whose messages no app shows. */
+export function isDeadEnd(room: Room): boolean {
+  return room.isSpaceRoom() || replacementOf(room) !== undefined;
+}
+
+/** Nothing where the notice names no other room: then nobody has gone anywhere. */
+export function replacementOf(room: Room): Replacement | undefined {
+  const notice = room.currentState.getStateEvents(EventType.RoomTombstone, "");
+  const roomId = notice && readReplacement(room.roomId, notice.getContent());
+  const by = notice?.getSender();
+  return roomId && by ? { roomId, by } : undefined;
+}
+
+/** The ID in the notice that a room was replaced. */
+export function readReplacement(ownId: string, { replacement_room: roomId }: Record<string, unknown>) {
+  return typeof roomId === "string" && roomId.startsWith("!") && roomId !== ownId ? roomId : undefined;
+}
+
+/** Where a replaced chat goes on, as far as the user has moved with it. */
+export function continuationOf(room: Room): Room | undefined {
+  const passed = [room];
+  for (let next = successorOf(room); next; next = successorOf(next)) {
+    // A ring leads nowhere, and each of its rooms would hide the others.
+    if (passed.includes(next)) return undefined;
+    passed.push(next);
+  }
+  return passed.length > 1 ? passed.at(-1) : undefined;
+}
+
+/** The room that this one has replaced, when the user is still in it. */
+export function predecessorOf(room: Room): Room | undefined {
+  const before = joinedRoom(room, room.findPredecessor()?.roomId);
+  return before && replacementOf(before)?.roomId === room.roomId ? before : undefined;
+}
+
+/** Both rooms have to name each other: any room's ID can be written into a notice, and into a new room. */
+function successorOf(room: Room): Room | undefined {
+  const next = joinedRoom(room, replacementOf(room)?.roomId);
+  return next?.findPredecessor()?.roomId === room.roomId ? next : undefined;
+}
+
+function joinedRoom({ client }: Room, roomId: string | undefined): Room | undefined {
+  const room = client.getRoom(roomId);
+  return room?.getMyMembership() === KnownMembership.Join ? room : undefined;
+}

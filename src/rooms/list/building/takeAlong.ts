@@ -1,0 +1,25 @@
+import type { Room } from "matrix-js-sdk";
+import { appendToDraft } from "../../../media/composer/text/appendToDraft.ts";
+import { getDraft, saveDraft } from "../../../model/unsent/drafts.ts";
+import { writeFolders } from "../../folders/foldersSync.ts";
+import { useFoldersStore } from "../../folders/foldersStore.ts";
+
+/**
+ * What the user keeps for a chat goes on with it when it is replaced. The server takes along what it knows: the pin, the
+ * muting, and whose direct chat it is.
+ */
+export function takeAlong(room: Room, next: Room): void {
+  const draft = getDraft(room.myUserId, room.roomId);
+  if (draft) {
+    appendToDraft(room.myUserId, next.roomId, draft.text);
+    saveDraft(room.myUserId, room.roomId, { text: "", mentions: [] });
+  }
+  if (!useFoldersStore.getState().folders.some(({ rooms }) => rooms.includes(room.roomId))) return;
+  writeFolders((folders) =>
+    folders.map((folder) => {
+      if (!folder.rooms.includes(room.roomId)) return folder;
+      const others = folder.rooms.filter((roomId) => roomId !== room.roomId && roomId !== next.roomId);
+      return { ...folder, rooms: [...others, next.roomId] };
+    }),
+  ).catch((error: unknown) => console.warn("[Folders] Couldn't move a replaced chat:", error));
+}
