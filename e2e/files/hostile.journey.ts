@@ -50,7 +50,7 @@ test("nobody's file reaches the network, the session or the page's thread", asyn
     `${script}\n\n![far](${server}) <img src=x onerror="localStorage.taken=1"> [x](javascript:alert(1))`,
   );
   await expect(page.getByTestId("file-viewer-markdown")).toContainText("far");
-  await expect(page.getByTestId("file-viewer-markdown").locator("script, img, [href]")).toHaveCount(0);
+  await expect(page.getByTestId("file-viewer-markdown").locator("script, img, [href^=javascript]")).toHaveCount(0);
   await view("deep.md", ">".repeat(20_000));
   await expect(code).toContainText(">>>");
   await view("deep.html", "<div>".repeat(300_000));

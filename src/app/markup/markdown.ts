@@ -1,36 +1,48 @@
-import { Lexer, Marked, type Token } from "marked";
+import { Lexer, Parser, type Token } from "marked";
+import { startClock, usualTimeLimit } from "./markdownClock.ts";
+import { WordKeepingHooks, WordKeepingRenderer, WordKeepingTokenizer } from "./markdownSyntax.ts";
 
 interface RenderedMarkdown {
   /** NOT safe to show: it goes through the sanitiser first. */
   html: string;
-  /** Plain text says the same: there are only words, lines and addresses in it, or tags that somebody typed. */
+  /** Plain text says the same: there are only words, lines and addresses in it. */
   isPlain: boolean;
 }
 
-export const markdownToHtml = (text: string, timeLimitMs?: number): string => readMarkdown(text, timeLimitMs).html;
+export const markdownToHtml = (text: string): string => readMarkdown(text).html;
+
+/** People lay out their files with HTML. It takes as long as it takes: only for where it can be ended. */
+export const markdownFileToHtml = (text: string): string => readMarkdown(text, Infinity, true).html;
 
 /**
  * GitHub's Markdown, with single line breaks kept. Needs no page, so a worker can run it. Throws for a text that is built
  * to be slow, or takes longer than `timeLimitMs`.
  */
-export function readMarkdown(text: string, timeLimitMs = 250): RenderedMarkdown {
-  if (ENDLESS_BLANKS.test(text) || countTableCells(text) > text.length + SPARE_CELLS) {
+export function readMarkdown(text: string, timeLimitMs = usualTimeLimit(), inFile = false): RenderedMarkdown {
+  if (ENDLESS_BLANKS.test(text) || ENDLESS_MARKS.test(text) || countTableCells(text) > text.length + SPARE_CELLS) {
     throw new Error("This Markdown would take too long.");
   }
   // The first run compiles the renderer's patterns, which on a slow device would use up any text's time.
-  if (deadline === 0) render(WARM_UP, Infinity);
-  return render(text, timeLimitMs);
+  if (!isWarm) for (const sample of [WARM_UP, `${WARM_UP}字`]) render(sample, Infinity, inFile);
+  isWarm = true;
+  return render(text, timeLimitMs, inFile);
 }
 
-const WARM_UP = "# a\n\n- **b** _c_ ~~d~~ `e` [f](g) <h>\n\n> i\n\n|j|\n|-|";
+let isWarm = false;
+/** For a text with letters beyond Latin, browsers compile each pattern once more. */
+const WARM_UP =
+  "# a\n\n- **b:**c *d* _e_ ~~f~~ `g` [h](i.j) [k] <l> \\m https://n.o\n\n> p\n\n|q|\n|-|\n|`r`|\n\n```s\nt";
 
-function render(text: string, timeLimitMs: number): RenderedMarkdown {
-  deadline = performance.now() + timeLimitMs;
-  const tokens = new LineByLineLexer(renderer.defaults).lex(text);
-  return { html: renderer.parser(tokens), isPlain: tokens.every(isPlainToken) };
+function render(text: string, timeLimitMs: number, inFile: boolean): RenderedMarkdown {
+  startClock(timeLimitMs);
+  const tokenizer = new WordKeepingTokenizer(inFile);
+  const lexer = new LineByLineLexer({ gfm: true, breaks: true, tokenizer, hooks: new WordKeepingHooks() });
+  const tokens = lexer.lex(text);
+  const renderer = new WordKeepingRenderer(lexer, tokenizer.usedNames);
+  return { html: Parser.parse(tokens, { renderer }), isPlain: tokens.every(isPlainToken) };
 }
 
-const PLAIN_TOKENS = new Set(["text", "br", "space", "html", "def"]);
+const PLAIN_TOKENS = new Set(["text", "br", "space", "def"]);
 
 function isPlainToken(token: Token): boolean {
   if (token.type === "paragraph") return token.tokens?.every(isPlainToken) ?? true;
@@ -39,28 +51,15 @@ function isPlainToken(token: Token): boolean {
 }
 
 /*
- * The clock can only be watched between two steps of the renderer. Three kinds of text make a single step last for
- * seconds: a long run of blanks, a wide table of many short rows (each is filled up with cells), and a huge paragraph.
+ * The clock can only be watched between two steps of the renderer. Four kinds of text make a single step last for seconds:
+ * a long run of blanks, or of marks that each open a list or quote in the last one; a wide table of many short rows (each is
+ * filled up with cells); and a huge paragraph.
  */
 const ENDLESS_BLANKS = /(?:^|[^ \t])[ \t]{1000}/;
+/** A rule may be that long. */
+const ENDLESS_MARKS = /^[ \t]*(?!([-*_])(?:[ \t]*\1)*[ \t]*$)(?:(?:[-*+]|\d{1,9}[.)])[ \t]+|>[ \t]*){30}/m;
 const SPARE_CELLS = 2000;
 const PARAGRAPH_MAX_CHARS = 8000;
-
-let deadline = 0;
-
-/** Asked before each block and each piece of a line. "False" lets the renderer go on in its own way. */
-function watchTheClock(): false {
-  if (performance.now() > deadline) throw new Error("This Markdown takes too long.");
-  return false;
-}
-
-const renderer = new Marked<string, string>({
-  gfm: true,
-  breaks: true,
-  tokenizer: { space: watchTheClock, escape: watchTheClock },
-  // One long address, defined once, can be used thousands of times.
-  renderer: { link: watchTheClock, image: watchTheClock },
-});
 
 /** At most: every line from the rule under a table's head to the next blank line may be a row. */
 function countTableCells(text: string): number {
@@ -76,7 +75,7 @@ function countTableCells(text: string): number {
 }
 
 /** Reads a huge paragraph line by line, and leaves a huge line as it was written. */
-class LineByLineLexer extends Lexer {
+class LineByLineLexer extends Lexer<string, string> {
   override inlineTokens(source: string, tokens: Token[] = []): Token[] {
     if (source.length <= PARAGRAPH_MAX_CHARS) return super.inlineTokens(source, tokens);
     for (const [index, line] of source.split("\n").entries()) {

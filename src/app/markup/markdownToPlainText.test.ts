@@ -11,6 +11,9 @@ test.each([
   ["```js\nlet a\n```\nafter", "let a\nafter"],
   ["| a | b |\n|:---| ---: |\n| 1 | 2 |\n___", "| a | b |\n| 1 | 2 |"],
   ["> said\n>> twice", "said\n> twice"],
+  ["```rm -rf /srv\nls\n```", "rm -rf /srv\nls"],
+  ["[all](and-their-data) [a](b.md)", "[all](and-their-data) a"],
+  ["2**10 and 3**4, build/*.js and dist/*.js, __init__.py", "2**10 and 3**4, build/*.js and dist/*.js, __init__.py"],
   [" no marks\n\n\nat all ", " no marks\n\n\nat all "],
   [" one-mark\n\n\nonly ", "one-mark\nonly"],
 ])("%j reads %j", (markdown, plain) => {

@@ -1,12 +1,15 @@
+import { ADDRESS, withoutMarksInWords } from "./markdownWords.ts";
+
 /*
  * Anybody can send any text, so every pattern here reads its input once. Where an opening mark finds no closing one,
  * no later mark can either: the pattern then swallows what it has searched, and that match is put back unchanged.
  */
 
 const ANY_MARK = /[*_`~#>[\]|-]/;
-const FENCE = /^\s*(?:```|~~~)/;
-const IMAGE = /!\[([^\]]*)(?:\]\([^)]*(\))?)?/g;
-const LINK = /\[([^\]]+)(?:\]\([^)]*(\))?)?/g;
+/** With the language, if there is one. A command right after the fence stays. */
+const FENCE = /^\s*(?:`{3,}(?=[^`]*$)|~{3,})\s*(?:[\w+#.-]*\s*$)?/;
+const IMAGE = /!\[([^\]]*)(?:\]\(([^)]*)(\))?)?/g;
+const LINK = /\[([^\]]+)(?:\]\(([^)]*)(\))?)?/g;
 
 const INLINE_MARKS = [
   /()`([^`]+)`/g,
@@ -25,7 +28,7 @@ export function markdownToPlainText(text: string): string {
   if (!ANY_MARK.test(text)) return text;
   return text
     .split("\n")
-    .filter((line) => !FENCE.test(line))
+    .map((line) => line.replace(FENCE, ""))
     .join("\n")
     .replace(IMAGE, keepLabel)
     .replace(LINK, keepLabel)
@@ -37,14 +40,23 @@ export function markdownToPlainText(text: string): string {
     .trim();
 }
 
-const keepLabel = (whole: string, label: string, closed?: string): string => (closed ? label : whole);
+function keepLabel(whole: string, label: string, target = "", closed?: string): string {
+  const [address = "", ...title] = target.trim().split(/\s+/);
+  return closed && ADDRESS.test(address) ? [label, ...title].join(" ") : whole;
+}
 
 const keepInner = (whole: string, lead: string, inner?: string): string => (inner ? lead + inner : whole);
 
 function withoutMarks(line: string): string {
-  const words = INLINE_MARKS.reduce((rest, marks) => rest.replace(marks, keepInner), line);
-  return LEADING_MARKS.reduce((rest, mark) => rest.replace(mark, ""), words);
+  const marked = withoutMarksInWords(line, STAR, UNDERSCORE);
+  const words = INLINE_MARKS.reduce((rest, marks) => rest.replace(marks, keepInner), marked);
+  const plain = LEADING_MARKS.reduce((rest, mark) => rest.replace(mark, ""), words);
+  return plain.replaceAll(STAR, "*").replaceAll(UNDERSCORE, "_");
 }
+
+/** These stand for signs that are no marks, until the marks are gone. */
+const STAR = "\uFFFE";
+const UNDERSCORE = "\uFFFF";
 
 function isTableSeparator(line: string): boolean {
   const cells = line

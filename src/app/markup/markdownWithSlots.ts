@@ -29,8 +29,10 @@ export function markdownWithSlots<Part>(
   }
   source += text.slice(at);
 
-  // A match that is a link's target, or in angle brackets, never shows as text. It is left to Markdown after all.
-  const shown = new Set(renderMarkdownHtml(source).replace(TAGS, " ").match(markers));
+  // A match that is a link's target, or in angle brackets, never shows as text. It is left to Markdown after all. Only an
+  // address can be a target, so it stays beside its marker here.
+  const marked = source.replace(markers, (found, index: string) => (written[Number(index)] ?? "") + found);
+  const shown = new Set(renderMarkdownHtml(marked).replace(TAGS, " ").match(markers));
   source = source.replace(markers, (found, index: string, place: number) =>
     shown.has(found) && source[place - 1] !== "<" ? found : (written[Number(index)] ?? ""),
   );

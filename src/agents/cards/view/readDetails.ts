@@ -1,4 +1,5 @@
-const FENCED_DETAILS_PATTERN = /^```[^\n]*\n([^]*?)\n?```\s*$/;
+/** With a language at most: a command right after the fence is a part of the code. */
+const FENCED_DETAILS_PATTERN = /^```[ \t]*[\w+#.-]*[ \t]*\n([^]*?)\n?```\s*$/;
 const SHORT_LINES = 3;
 const SHORT_CHARS = 180;
 

@@ -25,7 +25,7 @@ test.each([
   ["3\\. May", true, "3. May"],
   ["**bold**", true, "<strong>bold</strong>"],
   ["_one_\n\ntwo", true, "<p><em>one</em></p>\n<p>two</p>"],
-  ["*x* <script>alert(1)</script>", true, "<em>x</em> "],
+  ["*x* <script>alert(1)</script>", true, "<em>x</em> &lt;script&gt;alert(1)&lt;/script&gt;"],
   ["1 < 2 @Ann\n**no**", false, `1 &lt; 2 ${LINK}<br/>**no**`],
   ["@Ann **please** check", true, `${LINK} <strong>please</strong> check`],
   ["`code`\n@Ann", true, `<code>code</code><br />${LINK}`],
