@@ -86,7 +86,7 @@ test("nobody's file reaches the network, the session or the page's thread", asyn
   const gallery = page.getByTestId("media-gallery-grid");
   await expect(gallery).toContainText("Untitled");
   await expect(gallery).toContainText("Unavailable");
-  await expect(gallery.getByRole("button", { name: "Open a.svg" }).locator("img")).toHaveJSProperty("naturalWidth", 9);
+  await expect(gallery.getByRole("listitem").filter({ hasText: "a.svg" })).toBeVisible();
   await gallery.getByText("drawing.zip").click();
   const link = await page.getByTestId("media-lightbox").getByRole("link").getAttribute("href");
   expect(await page.evaluate(async (url) => (await (await fetch(url!)).blob()).type, link)).toBe(
@@ -108,4 +108,16 @@ test("nobody's file reaches the network, the session or the page's thread", asyn
   const opened = page.context().waitForEvent("page", (tab) => tab.url().startsWith("blob:"));
   await page.getByTestId("button-file-viewer-browser").click();
   await expect((await opened).frameLocator("iframe").getByText("Origin null")).toBeVisible();
+});
+
+test("a long file shows without colours, which could take gigabytes", async ({ chat: { page, bo, roomId } }) => {
+  const view = sendingAndViewing(page, bo, roomId);
+  await view("short.js", "a = 1;\n");
+  const colours = page.getByTestId("file-viewer-code").locator(".token");
+  await expect(colours).not.toHaveCount(0);
+  await view("long.js", "a = 1;\n".repeat(30_000));
+  await expect(page.getByTestId("file-viewer")).toContainText("30000 lines");
+  // Longer than colours may take.
+  await page.waitForTimeout(4000);
+  await expect(colours).toHaveCount(0);
 });

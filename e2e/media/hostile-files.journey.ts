@@ -52,20 +52,23 @@ test("no file of a hostile member runs, calls out or stops the chat", async ({ c
     buffer: Buffer.concat([GIF, Buffer.from(script)]),
   };
 
-  for (const [file, width] of [
-    [drawing, 200],
-    [gif, 1],
-  ] as const) {
-    await post(mallory, roomId, "m.image", file);
-    await page.getByTestId(`image-${file.name}`).click();
-    await expectDrawn(page.getByTestId("viewer-image"), width);
-    await openInNewTab(page, await page.getByTestId("viewer-image").getAttribute("src"));
-    await page.getByTestId("button-download-viewer").click();
-    await expect(page.getByTestId("button-download-viewer")).toHaveAttribute("data-file-state", "saved");
-    await page.getByTestId("button-close-viewer").click();
-  }
+  await post(mallory, roomId, "m.image", gif);
+  await page.getByTestId("image-dot.gif").click();
+  await expectDrawn(page.getByTestId("viewer-image"), 1);
+  await openInNewTab(page, await page.getByTestId("viewer-image").getAttribute("src"));
+  await page.getByTestId("button-download-viewer").click();
+  await expect(page.getByTestId("button-download-viewer")).toHaveAttribute("data-file-state", "saved");
+  await page.getByTestId("button-close-viewer").click();
+
+  // A drawing is a file, and no picture whatever it claims to be.
+  await post(mallory, roomId, "m.image", drawing);
+  await page.getByTestId("file-drawing.svg").getByRole("button").click();
+  await expect(page.getByTestId("file-viewer-code")).toContainText("<script>");
+  await page.getByTestId("button-file-viewer-close").click();
+  await post(mallory, roomId, "m.image", { ...drawing, name: "claimed.png", mimeType: "image/png" });
+  await expect(page.getByRole("button", { name: "Download claimed.png" })).toBeVisible();
   await attach(page, { ...drawing, name: "passed-on.svg" });
-  await expectDrawn(page.getByTestId("waiting-attachment").locator("img"), 200);
+  await expect(page.getByTestId("waiting-attachment")).toContainText("passed-on.svg");
   for (const url of await objectUrls.jsonValue()) await openInNewTab(page, url);
   await page.getByTestId("button-remove-attachment").click();
 
@@ -98,7 +101,7 @@ test("no file of a hostile member runs, calls out or stops the chat", async ({ c
     await expect(page.getByTestId("viewer-loading")).toHaveText("Couldn't load this video.");
     await page.keyboard.press("Escape");
   }
-  await expect(page.getByText("Couldn’t load this photo")).toHaveCount(3);
+  await expect(page.getByText("Couldn’t load this photo")).toHaveCount(4);
 
   const bodies = page.locator(".photo, .video-tile, .voice, .file");
   const before = await bodies.count();

@@ -33,7 +33,7 @@ describe("the sanitiser", () => {
 
   it("shows a picture from the homeserver, and sends it on under its mxc address", () => {
     const html = '<img src="mxc://a.test/cat" width="20">';
-    expect(sanitizeMessageHtml(html)).toMatch(/^<img src="[^"]*\/_matrix\/client\/v1\/media\/download\/a\.test\/cat/);
+    expect(sanitizeMessageHtml(html)).toMatch(/^<img src="[^"]*\/_matrix\/client\/v1\/media\/thumbnail\/a\.test\/cat/);
     expect(sanitizeOutgoingHtml(html)).toBe('<img src="mxc://a.test/cat" alt="" width="20" />');
   });
 

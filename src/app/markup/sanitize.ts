@@ -1,5 +1,5 @@
 import sanitizeHtml, { type Attributes, type IOptions, type Tag } from "sanitize-html";
-import { mxcToAuthenticatedUrl } from "../media/mxcToAuthenticatedUrl.ts";
+import { mxcToAuthenticatedUrl, PREVIEW_SIZE } from "../media/mxcToAuthenticatedUrl.ts";
 import { HOMESERVER_BASE_URL } from "../session/homeserver.ts";
 import { relinkBareUrls } from "./relinkBareUrls.ts";
 
@@ -70,5 +70,8 @@ function picture({ alt = "", width, height, [CUSTOM_EMOJI]: emoji }: Attributes,
   return { tagName: "img", attribs: { src, alt, ...size } };
 }
 
-const MESSAGE_SANITIZE_OPTIONS = optionsWith((mxc) => mxcToAuthenticatedUrl(mxc, HOMESERVER_BASE_URL));
+/** Only the server's smaller copy of a picture: the file itself may be one that no page can draw. */
+const MESSAGE_SANITIZE_OPTIONS = optionsWith((mxc) =>
+  mxcToAuthenticatedUrl(mxc, HOMESERVER_BASE_URL, PREVIEW_SIZE.width, PREVIEW_SIZE.height),
+);
 const OUTGOING_SANITIZE_OPTIONS = optionsWith((mxc) => mxc);

@@ -1,5 +1,8 @@
 export const isMxc = (url: string): boolean => url.startsWith("mxc://");
 
+/** Of the smaller copy that does for a chat. */
+export const PREVIEW_SIZE = { width: 800, height: 600 };
+
 /** Where the homeserver serves a media URI to signed-in users; with a width or a height, scaled down to it. */
 export function mxcToAuthenticatedUrl(mxc: string, baseUrl: string, width?: number, height?: number): string | null {
   const [server, mediaId] = isMxc(mxc) ? mxc.slice("mxc://".length).split("/") : [];

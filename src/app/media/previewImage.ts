@@ -1,8 +1,7 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { type KeptMedia, readKeptMedia, readKeptMediaSoon, storeMediaBytes } from "./cache/keptMedia.ts";
 import { type DownloadOptions, requestMedia } from "./downloadMedia.ts";
-
-const PREVIEW_SIZE = { width: 800, height: 600 };
+import { PREVIEW_SIZE } from "./mxcToAuthenticatedUrl.ts";
 
 /** Under which the caches know the server's smaller copy of a picture. */
 export const previewKey = (mxc: string): string => `${mxc}#preview`;

@@ -6,22 +6,21 @@ import { translate } from "../../text/translate.ts";
 import { usePendingUpload } from "../attachments/pendingUploadsStore.ts";
 import { DownloadButton } from "../downloads/DownloadButton.tsx";
 import { MediaLightbox } from "../lightbox/MediaLightbox.tsx";
-import { type Dimensions, pictureBoxSize } from "./mediaSizes.ts";
+import { pictureBoxSize } from "./mediaSizes.ts";
 import { useShownPicture } from "./useShownPicture.ts";
 
 export function ImageContent({ media, eventId }: MediaBodyProps) {
   const { url, body, info } = media;
   const upload = usePendingUpload(url, eventId);
-  const { address, isWhole, failed, onError } = useShownPicture(media, upload?.localBlobUrl);
-  const [measured, setMeasured] = useState<Dimensions>();
+  const { address, size, isWhole, failed } = useShownPicture(media, upload?.localBlobUrl);
   const [open, setOpen] = useState(false);
-  const box = pictureBoxSize(info.w && info.h ? info : (upload?.dimensions ?? measured));
+  const box = pictureBoxSize(info.w && info.h ? info : (upload?.dimensions ?? size));
   const uploading = upload?.status === "uploading";
   const waitingText = isOnItsWay(url) ? "widgets.message.uploadingImage" : "widgets.message.loadingImage";
 
   return (
     <>
-      {address && !failed ? (
+      {address ? (
         <button
           type="button"
           className="photo"
@@ -31,15 +30,7 @@ export function ImageContent({ media, eventId }: MediaBodyProps) {
           onClick={() => setOpen(!uploading)}
           data-testid={upload ? `image-pending-${body}` : `image-${body}`}
         >
-          <img
-            src={address}
-            alt={body}
-            draggable={false}
-            onLoad={({ currentTarget }) =>
-              setMeasured({ w: currentTarget.naturalWidth, h: currentTarget.naturalHeight })
-            }
-            onError={onError}
-          />
+          <img src={address} alt={body} draggable={false} />
           {uploading ? (
             <span className="shade">
               <LoaderCircle className="icon spin" aria-hidden />

@@ -1,5 +1,6 @@
 import { useMemo } from "react";
 import type { FileMessage } from "../../model/files/fileViewerStore.ts";
+import { mediaKindOf } from "../../model/files/mediaKind.ts";
 import { readMediaContent } from "../../model/files/readMediaContent.ts";
 import { AudioContent } from "./AudioContent.tsx";
 import { FileContent } from "./FileContent.tsx";
@@ -10,7 +11,7 @@ import { VideoContent } from "./VideoContent.tsx";
 export function MediaBody({ content, message }: { content: Readonly<Record<string, unknown>>; message: FileMessage }) {
   const { eventId } = message;
   const media = useMemo(() => readMediaContent(content), [content]);
-  switch (content.msgtype) {
+  switch (mediaKindOf(content)) {
     case "m.image":
       return <ImageContent media={media} eventId={eventId} />;
     case "m.video":

@@ -1,6 +1,7 @@
 import { CircleExclamationPoint, LoaderCircle, Play } from "lucide-react";
 import { useState, useSyncExternalStore } from "react";
 import { getMediaDownloadProgress, watchMediaDownloads } from "../../app/media/cache/mediaDownloads.ts";
+import { usePicture } from "../../app/media/usePicture.ts";
 import { isOnItsWay, type MediaBodyProps } from "../../model/files/readMediaContent.ts";
 import { translate } from "../../text/translate.ts";
 import { usePendingUpload } from "../attachments/pendingUploadsStore.ts";
@@ -15,9 +16,8 @@ export function VideoContent({ media, eventId }: MediaBodyProps) {
   const thumbnail = useThumbnail(info.thumbnail);
   const downloaded = useSyncExternalStore(watchMediaDownloads, () => getMediaDownloadProgress(url));
   const [open, setOpen] = useState(false);
-  const [unreadable, setUnreadable] = useState<string>();
 
-  const poster = upload?.posterUrl ?? thumbnail.blobUrl ?? undefined;
+  const poster = usePicture(upload?.posterUrl ?? thumbnail.blobUrl).address;
   const progress = upload?.status === "uploading" ? upload.progress : downloaded;
   const length = info.duration ? formatMediaDuration(info.duration) : "";
   const label = progress === null ? length : `${Math.round(progress * 100)}%`;
@@ -33,9 +33,7 @@ export function VideoContent({ media, eventId }: MediaBodyProps) {
         onClick={() => setOpen(true)}
         data-testid={`video-${body}`}
       >
-        {poster && poster !== unreadable && (
-          <img src={poster} alt="" draggable={false} onError={() => setUnreadable(poster)} />
-        )}
+        {poster && <img src={poster} alt="" draggable={false} />}
         <span className="mark">
           {upload?.status === "uploading" && <LoaderCircle className="icon spin" aria-hidden />}
           {upload?.status === "failed" && <CircleExclamationPoint className="icon" aria-hidden />}

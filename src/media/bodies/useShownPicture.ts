@@ -1,17 +1,17 @@
-import { useState } from "react";
+import { useEffect, useEffectEvent } from "react";
 import { reportClientError } from "../../app/errors/clientErrorReports.ts";
 import { useAuthenticatedMedia } from "../../app/media/useAuthenticatedMedia.ts";
-import { isSvg, usePictureAddress } from "../../app/media/usePictureAddress.ts";
+import type { PictureSize } from "../../app/media/measurePicture.ts";
+import { usePicture } from "../../app/media/usePicture.ts";
 import { isOnItsWay, type MediaContent } from "../../model/files/readMediaContent.ts";
 import { useThumbnail } from "./useThumbnail.ts";
 
 interface ShownPicture {
   address?: string;
+  size?: PictureSize;
   /** The address holds the picture itself, not a smaller copy. */
   isWhole: boolean;
   failed: boolean;
-  /** For the picture element. */
-  onError(): void;
 }
 
 /** The lightest copy of a picture that a chat can show: the local file, the sender's thumbnail, the server's preview. */
@@ -24,15 +24,14 @@ export function useShownPicture({ url, info, encryptedFile }: MediaContent, loca
     mimeType: info.mimetype,
     size: info.size,
     encryptedFile,
-    preview: !isSvg(info.mimetype),
+    preview: true,
   });
   const loaded = senderCopy ? thumbnail : picture;
   const shown = senderCopy && !localUrl ? info.thumbnail : { mimetype: info.mimetype, encryptedFile };
-  const address = usePictureAddress(localUrl ?? loaded.blobUrl, shown?.mimetype);
-  const [unreadable, setUnreadable] = useState<string>();
+  const { address, size, failed } = usePicture(localUrl ?? loaded.blobUrl);
+  const isWorthRetry = failed && !size && !localUrl && !loaded.retried;
 
-  function onError(): void {
-    if (localUrl || loaded.retried) return setUnreadable(address);
+  const fetchAgain = useEffectEvent(() => {
     reportClientError("image-decode", new Error("A picture didn't decode"), {
       source: loaded.source,
       preview: loaded.isPreview,
@@ -41,12 +40,15 @@ export function useShownPicture({ url, info, encryptedFile }: MediaContent, loca
       mimetype: shown?.mimetype ?? null,
     });
     loaded.retry();
-  }
+  });
+  useEffect(() => {
+    if (isWorthRetry) fetchAgain();
+  }, [isWorthRetry]);
 
   return {
     address,
+    size,
     isWhole: localUrl !== undefined || (!senderCopy && !picture.isPreview),
-    failed: address ? address === unreadable : !localUrl && (loaded.error !== null || !url),
-    onError,
+    failed: (failed && !isWorthRetry) || (!localUrl && (loaded.error !== null || !url)),
   };
 }

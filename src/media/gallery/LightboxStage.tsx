@@ -2,7 +2,7 @@ import { File, LoaderCircle } from "lucide-react";
 import { useState } from "react";
 import { useAuthenticatedMedia } from "../../app/media/useAuthenticatedMedia.ts";
 import { useMediaStream } from "../../app/media/useMediaStream.ts";
-import { usePictureAddress } from "../../app/media/usePictureAddress.ts";
+import { usePicture } from "../../app/media/usePicture.ts";
 import { nativeSaveClickHandler } from "../../app/native/saveFile.ts";
 import { translate } from "../../text/translate.ts";
 import { useThumbnail } from "../bodies/useThumbnail.ts";
@@ -28,22 +28,23 @@ function Shown({ item, onZoomingChange }: { item: GalleryItem; onZoomingChange(z
   const isVideo = msgtype === "m.video";
   const stream = useMediaStream(isVideo && !encryptedFile ? url : undefined);
   const fetched = useAuthenticatedMedia(stream.active ? { url: "" } : fileOf(item));
-  const whole = usePictureAddress(fetched.blobUrl, msgtype === "m.image" ? info.mimetype : undefined);
-  const poster = useThumbnail(isVideo ? info.thumbnail : undefined).blobUrl ?? undefined;
-  const source = stream.streamUrl ?? whole;
+  const isPicture = msgtype === "m.image";
+  const picture = usePicture(isPicture ? fetched.blobUrl : undefined);
+  const poster = usePicture(useThumbnail(isVideo ? info.thumbnail : undefined).blobUrl).address;
+  const source = isPicture ? picture.address : (stream.streamUrl ?? fetched.blobUrl);
   const [unreadable, setUnreadable] = useState<string>();
-  const onError = stream.active ? stream.onStreamError : () => setUnreadable(source);
 
-  if (source ? source === unreadable : fetched.error)
+  if (picture.failed || (source ? source === unreadable : fetched.error))
     return <p role="alert">{translate("widgets.media.loadFailed")}</p>;
   if (!source) return <LoaderCircle className="icon s28 spin" aria-hidden />;
   if (isVideo) {
+    const onError = stream.active ? stream.onStreamError : () => setUnreadable(source);
     const video = { src: source, poster, streaming: stream.active, onError };
     return <LightboxVideo key={source} {...video} testId="lightbox-video" />;
   }
-  if (msgtype === "m.image") {
-    const picture = { src: source, alt: body, onError, onZoomingChange };
-    return <ZoomableImage {...picture} className="media" testId="lightbox-image" />;
+  if (isPicture) {
+    const shown = { src: source, alt: body, onZoomingChange };
+    return <ZoomableImage {...shown} className="media" testId="lightbox-image" />;
   }
   return (
     <div className="file-card">

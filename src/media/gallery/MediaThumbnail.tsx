@@ -1,7 +1,7 @@
 import { ImageOff, LoaderCircle, Play } from "lucide-react";
 import { useState } from "react";
 import { useAuthenticatedMedia } from "../../app/media/useAuthenticatedMedia.ts";
-import { usePictureAddress } from "../../app/media/usePictureAddress.ts";
+import { usePicture } from "../../app/media/usePicture.ts";
 import { useIsNear } from "../../app/ui/useIsNear.ts";
 import { formatSeconds } from "../../app/values/formatSeconds.ts";
 import { translate } from "../../text/translate.ts";
@@ -57,12 +57,9 @@ function Face(props: FaceProps) {
 
 function PictureFace({ item, compact }: FaceProps) {
   const { blobUrl, error } = useAuthenticatedMedia(fileOf(item));
-  const source = usePictureAddress(blobUrl, item.info.mimetype);
-  const [unreadable, setUnreadable] = useState<string>();
-  if (source && source !== unreadable) {
-    return <img src={source} alt="" decoding="async" draggable={false} onError={() => setUnreadable(source)} />;
-  }
-  if (!source && !error) return <LoaderCircle className="icon s14 spin" aria-hidden />;
+  const { address, failed } = usePicture(blobUrl);
+  if (address) return <img src={address} alt="" decoding="async" draggable={false} />;
+  if (!failed && !error) return <LoaderCircle className="icon s14 spin" aria-hidden />;
   return compact ? (
     <ImageOff className="icon s14" aria-hidden />
   ) : (
@@ -71,13 +68,10 @@ function PictureFace({ item, compact }: FaceProps) {
 }
 
 function VideoFace({ item: { info }, compact }: FaceProps) {
-  const { blobUrl } = useThumbnail(info.thumbnail);
-  const [unreadable, setUnreadable] = useState<string>();
+  const poster = usePicture(useThumbnail(info.thumbnail).blobUrl).address;
   return (
     <>
-      {blobUrl && blobUrl !== unreadable && (
-        <img src={blobUrl} alt="" draggable={false} onError={() => setUnreadable(blobUrl)} />
-      )}
+      {poster && <img src={poster} alt="" draggable={false} />}
       {!compact && (
         <span className="mark">
           <Play className="icon s16" fill="currentColor" aria-hidden />

@@ -1,23 +1,22 @@
 import type { FileMessage } from "../../model/files/fileViewerStore.ts";
+import { type MediaKind, mediaKindOf } from "../../model/files/mediaKind.ts";
 import { type MediaContent, readMediaContent } from "../../model/files/readMediaContent.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { translate } from "../../text/translate.ts";
 import type { FileToSave } from "../downloads/downloadsStore.ts";
 
-const LISTED = ["m.image", "m.video", "m.file"] as const;
-
 export interface GalleryItem extends MediaContent, FileMessage {
   /** Stays the same when the server confirms an own message. */
   id: string;
-  msgtype: (typeof LISTED)[number];
+  msgtype: Exclude<MediaKind, "m.audio">;
 }
 
 /** The pictures, videos and files among a chat's rows, newest first. */
 export function toGalleryItems(rows: readonly TimelineEvent[]): GalleryItem[] {
   const items = rows.flatMap(({ stableId, eventId, roomId, sender, timestamp, content }) => {
-    const msgtype = LISTED.find((listed) => listed === content.msgtype);
-    const media = msgtype && readMediaContent(content);
-    if (!msgtype || !media?.url) return [];
+    const msgtype = mediaKindOf(content);
+    const media = readMediaContent(content);
+    if (!msgtype || msgtype === "m.audio" || !media.url) return [];
     const body = media.body || translate("widgets.media.untitled");
     return { ...media, id: stableId ?? eventId, eventId, roomId, sender, timestamp, msgtype, body };
   });

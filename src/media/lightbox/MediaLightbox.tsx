@@ -2,7 +2,7 @@ import { LoaderCircle, X } from "lucide-react";
 import { type SyntheticEvent, useState } from "react";
 import { useAuthenticatedMedia } from "../../app/media/useAuthenticatedMedia.ts";
 import { useMediaStream } from "../../app/media/useMediaStream.ts";
-import { usePictureAddress } from "../../app/media/usePictureAddress.ts";
+import { usePicture } from "../../app/media/usePicture.ts";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { Overlay } from "../../app/ui/Overlay.tsx";
 import type { MediaContent } from "../../model/files/readMediaContent.ts";
@@ -32,12 +32,13 @@ export function MediaLightbox({ type, media, loadedUrl, poster, local = false, o
   const file = { url, mimeType: info.mimetype, size: info.size, encryptedFile };
   const stream = useMediaStream(type === "video" && !encryptedFile && !loadedUrl ? url : undefined);
   const fetched = useAuthenticatedMedia(loadedUrl || stream.active ? { url: "" } : file);
-  const whole = usePictureAddress(loadedUrl ?? fetched.blobUrl, info.mimetype);
-  const source = stream.streamUrl ?? whole;
+  const whole = loadedUrl ?? fetched.blobUrl;
+  const picture = usePicture(type === "image" ? whole : undefined);
+  const source = type === "image" ? picture.address : (stream.streamUrl ?? whole);
   const takeOwnClicks = useOwnClicks();
   const [unreadable, setUnreadable] = useState<string>();
-  const failed = source ? source === unreadable : fetched.error !== null || !(url || loadedUrl);
-  const onError = stream.active ? stream.onStreamError : () => setUnreadable(source);
+  const failed = picture.failed || (source ? source === unreadable : fetched.error !== null || !(url || loadedUrl));
+  const onError = stream.active ? stream.onStreamError : () => setUnreadable(source ?? undefined);
 
   return (
     <Overlay open variant="lightbox" title={body} onClose={onClose}>
@@ -64,7 +65,7 @@ export function MediaLightbox({ type, media, loadedUrl, poster, local = false, o
               </p>
             </>
           ) : type === "image" ? (
-            <ZoomableImage src={source} alt={body} className="media" testId="viewer-image" onError={onError} />
+            <ZoomableImage src={source} alt={body} className="media" testId="viewer-image" />
           ) : (
             <LightboxVideo key={source} src={source} poster={poster} streaming={stream.active} onError={onError} />
           )}

@@ -9,10 +9,9 @@ interface ZoomableImageProps {
   testId?: string;
   /** True while the picture is zoomed or being pinched, false when it is back at rest. */
   onZoomingChange?(zooming: boolean): void;
-  onError?(): void;
 }
 
-export function ZoomableImage({ src, alt, className, testId, onZoomingChange, onError }: ZoomableImageProps) {
+export function ZoomableImage({ src, alt, className, testId, onZoomingChange }: ZoomableImageProps) {
   const surface = useRef<HTMLDivElement>(null);
   const image = useRef<HTMLImageElement>(null);
   const [{ scale, x, y }, setZoom] = useState(IMAGE_ZOOM_REST);
@@ -33,7 +32,6 @@ export function ZoomableImage({ src, alt, className, testId, onZoomingChange, on
         className={className}
         style={scale > 1 ? { transform: `translate(${x}px, ${y}px) scale(${scale})` } : undefined}
         draggable={false}
-        onError={onError}
         data-testid={testId}
       />
     </div>

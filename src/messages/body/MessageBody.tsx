@@ -15,7 +15,7 @@ import { useLinkPreview } from "../linkPreviews/useLinkPreview.ts";
 import { findEventRefs } from "../text/eventRefs.ts";
 import { isEmojiOnly } from "../text/isEmojiOnly.ts";
 import { FormattedBody } from "./FormattedBody.tsx";
-import { mediaKindOf } from "./mediaKind.ts";
+import { shownMediaKind } from "./mediaKind.ts";
 import { PlainBody } from "./PlainBody.tsx";
 import { WaitingMessage } from "./WaitingMessage.tsx";
 
@@ -29,7 +29,7 @@ interface MessageBodyProps {
 
 export function MessageBody({ row, shown, inThread, isTopic = false }: MessageBodyProps) {
   if (row.decryptionError) return <WaitingMessage eventId={row.eventId} roomId={row.roomId} />;
-  if (!mediaKindOf(row)) return <TextBody row={row} shown={shown} inThread={inThread} isTopic={isTopic} />;
+  if (!shownMediaKind(row)) return <TextBody row={row} shown={shown} inThread={inThread} isTopic={isTopic} />;
   const content = shown.isEdited ? { ...row.content, body: shown.body } : row.content;
   return (
     <>

@@ -18,7 +18,7 @@ import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
 import { translate } from "../../text/translate.ts";
 import { ActionRow } from "../actions/ActionRow.tsx";
 import { offeredHandlers } from "../actions/offeredActions.ts";
-import { mediaKindOf } from "../body/mediaKind.ts";
+import { shownMediaKind } from "../body/mediaKind.ts";
 import { MessageBody } from "../body/MessageBody.tsx";
 import type { MessageBubbleProps } from "./bubbleProps.ts";
 import { LinesAbove } from "./LinesAbove.tsx";
@@ -68,7 +68,7 @@ function MessageBubble(props: BubbleProps) {
   const handlers = offeredHandlers(row, props, inThread);
   const isProgress = readContent(row.content)[PROGRESS_CONTENT_KEY] === true;
   const progressAt = isProgress ? (shown.editedAt ?? row.timestamp) : undefined;
-  const media = mediaKindOf(row);
+  const media = shownMediaKind(row);
   const failed = own && row.sendStatus === "failed";
   const goal = useGoalOfRow(row);
   const topic = useTopicOfRow(row);

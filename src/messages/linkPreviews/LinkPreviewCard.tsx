@@ -1,6 +1,6 @@
-import { useState } from "react";
 import { useTextLinkClick } from "../../app/links/useTextLinkClick.ts";
 import { useAuthenticatedMedia } from "../../app/media/useAuthenticatedMedia.ts";
+import { usePicture } from "../../app/media/usePicture.ts";
 import type { LinkPreview } from "./linkPreview.ts";
 
 export function LinkPreviewCard({ preview }: { preview: LinkPreview }) {
@@ -32,18 +32,16 @@ export function LinkPreviewCard({ preview }: { preview: LinkPreview }) {
 function CardPicture({ image }: { image: string }) {
   const onHomeserver = image.startsWith("mxc://");
   const { blobUrl, error } = useAuthenticatedMedia({ url: onHomeserver ? image : "", preview: true });
-  const [broken, setBroken] = useState(false);
-  const source = onHomeserver ? blobUrl : image;
-  if (error || broken) return null;
-  if (!source) return <span className="picture" />;
+  const { address, failed } = usePicture(onHomeserver ? blobUrl : image);
+  if (error || failed) return null;
+  if (!address) return <span className="picture" />;
   return (
     <img
       className="picture"
-      src={source}
+      src={address}
       alt=""
       referrerPolicy="no-referrer"
       draggable={false}
-      onError={() => setBroken(true)}
       data-testid="link-preview-image"
     />
   );

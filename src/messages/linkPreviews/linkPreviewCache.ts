@@ -2,6 +2,7 @@ import type { Query } from "@tanstack/react-query";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { readKeptData, writeKeptData } from "../../app/storage/keptUserData.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
+import { fewAtATime } from "../../app/waiting/fewAtATime.ts";
 import { fetchLinkPreview } from "./fetchLinkPreview.ts";
 import { type LinkPreview, trimmedText } from "./linkPreview.ts";
 
@@ -16,6 +17,9 @@ const PREVIEW_MISS_TTL_MS = 3_600_000;
 const LINK_CARDS_MAX = 300;
 const SAVE_DELAY_MS = 2000;
 
+/** A server may take a minute to give up on a page, and over HTTP/1.1 six such requests stop all others. */
+const fetchInTurn = fewAtATime(2);
+
 let kept: Map<string, KeptCard> | undefined;
 let saving: ReturnType<typeof setTimeout> | undefined;
 
@@ -23,7 +27,7 @@ let saving: ReturnType<typeof setTimeout> | undefined;
 export const linkPreviewOf = (url: string) => ({
   queryKey: ["linkPreview", url],
   async queryFn(): Promise<LinkPreview | null> {
-    const preview = await fetchLinkPreview(url);
+    const preview = await fetchInTurn(() => fetchLinkPreview(url));
     if (preview) keep(preview);
     return preview ?? null;
   },

@@ -6,6 +6,9 @@ export function bareType(type: string | undefined): string {
   return type?.split(";", 1)[0]?.trim().toLowerCase() ?? "";
 }
 
+/** It can hold scripts, and more shapes than a page can draw: everywhere it shows as a file, never as a picture. */
+export const isSvg = (type: string | undefined): boolean => bareType(type) === "image/svg+xml";
+
 /**
  * The blob under a type that no browser runs as a page. Senders choose the type of their files, and an object URL
  * belongs to the app's own origin: an SVG or HTML file opened from one could read the session. Parameters go as well,

@@ -26,9 +26,10 @@ export function AttachmentTray({ roomId, items, onRemove }: AttachmentTrayProps)
 
 function WaitingAttachment({ roomId, file, onRemove }: { roomId: string; file: File; onRemove(): void }) {
   const name = shownFileName(file.name);
+  const asFile = <WaitingFile roomId={roomId} file={file} />;
   return (
     <li data-testid="waiting-attachment" data-name={name}>
-      {file.type.startsWith("image/") ? <WaitingPicture file={file} /> : <WaitingFile roomId={roomId} file={file} />}
+      {file.type.startsWith("image/") ? <WaitingPicture file={file} otherwise={asFile} /> : asFile}
       <button
         type="button"
         className="remove"

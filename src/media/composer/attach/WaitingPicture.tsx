@@ -1,6 +1,6 @@
-import { useEffect, useState } from "react";
+import { type ReactNode, useEffect, useState } from "react";
 import { inertBlob } from "../../../app/media/cache/inertBlob.ts";
-import { usePictureAddress } from "../../../app/media/usePictureAddress.ts";
+import { usePicture } from "../../../app/media/usePicture.ts";
 import { shownFileName } from "../../../model/files/shownFileName.ts";
 import { translate } from "../../../text/translate.ts";
 import { MediaLightbox } from "../../lightbox/MediaLightbox.tsx";
@@ -11,12 +11,14 @@ function lendObjectUrl(file: File, take: (url: string) => void): () => void {
   return () => URL.revokeObjectURL(url);
 }
 
-export function WaitingPicture({ file }: { file: File }) {
+/** `otherwise` shows for what the page can't draw. */
+export function WaitingPicture({ file, otherwise }: { file: File; otherwise: ReactNode }) {
   const [objectUrl, setObjectUrl] = useState<string>();
   const [open, setOpen] = useState(false);
-  const address = usePictureAddress(objectUrl, file.type);
+  const { address, failed } = usePicture(objectUrl);
   useEffect(() => lendObjectUrl(file, setObjectUrl), [file]);
 
+  if (failed) return otherwise;
   const name = shownFileName(file.name);
   if (!address) return <span className="square" />;
   return (

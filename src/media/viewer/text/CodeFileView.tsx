@@ -4,7 +4,8 @@ import { useIsNear } from "../../../app/ui/useIsNear.ts";
 import { prettyPrintJson } from "./prettyPrintJson.ts";
 import { cutIntoBlocks, cutMarkup, type TextBlock } from "./textBlocks.ts";
 
-const CODE_HIGHLIGHT_MAX_CHARS = 1024 * 1024;
+/** In dense code nearly every character becomes an element: a file of a megabyte would take gigabytes. */
+const CODE_HIGHLIGHT_MAX_CHARS = 200_000;
 
 /** Code with line numbers: plain at once, in colours when they come. */
 export function CodeFileView({ text, language }: { text: string; language?: string }) {

@@ -1,0 +1,28 @@
+import { findChromium } from "../harness/findChromium.ts";
+import { expect } from "../harness/journey.ts";
+import { test, write } from "../sending/chatOfTwo.ts";
+import { sendingAndViewing } from "./steps.ts";
+
+// Without windows, Chromium runs all frames in the process of the page.
+test.use({
+  launchOptions: ({ launchOptions }, provide) => provide({ ...launchOptions, executablePath: findChromium() }),
+});
+
+test("a shared page whose script never ends holds up nothing but itself", async ({ chat: { page, bo, roomId } }) => {
+  await sendingAndViewing(
+    page,
+    bo,
+    roomId,
+  )(
+    "endless.html",
+    `<p>Results</p><script>
+    setTimeout(() => { while (true); }, 1000)</script>`,
+  );
+  const shown = page.getByTestId("file-viewer-page").contentFrame().frameLocator("iframe");
+  await expect(shown.getByText("Results")).toBeVisible();
+  await page.waitForTimeout(1500);
+  await write(page, "Still here");
+  await bo.waitFor(roomId, "Still here");
+  await page.getByTestId("button-file-viewer-close").click();
+  await expect(page.getByTestId("file-viewer")).toBeHidden();
+});
