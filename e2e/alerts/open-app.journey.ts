@@ -9,6 +9,7 @@ interface Alert {
   title: string;
   body?: string;
   tag?: string;
+  renotify?: boolean;
 }
 
 /** Every alert that the page has shown from its next load on. Asked afterwards, the browser sometimes leaves one out. */
@@ -22,7 +23,8 @@ async function listenForAlerts(page: Page): Promise<Alert[]> {
     if (!show) return;
     worker.showNotification = async function (title, options) {
       await show.call(this, title, options);
-      Reflect.get(window, "noteAlert")({ title, body: options?.body, tag: options?.tag });
+      const { body, tag, renotify }: Omit<Alert, "title"> = options ?? {};
+      Reflect.get(window, "noteAlert")({ title, body, tag, renotify });
     };
   });
   return alerts;
@@ -53,7 +55,7 @@ test("asks once for alerts, shows what concerns the user, and opens the chat fro
   await bo.say(chat, "You are looking at this");
   await expect(page.getByText("You are looking at this").last()).toBeVisible();
   await bo.say(group, "**Low** water at noon");
-  const first = { title: "Harbour", body: `${bo.username}: Low water at noon`, tag: group };
+  const first = { title: "Harbour", body: `${bo.username}: Low water at noon`, tag: group, renotify: true };
   await expect.poll(() => alerts).toEqual([first]);
   const eventId = await bo.say(group, "No, at one");
   // With the same tag it takes the place of the first.
@@ -68,17 +70,25 @@ test("asks once for alerts, shows what concerns the user, and opens the chat fro
   });
   await expect(page.getByTestId("conversation").getByText("No, at one")).toBeInViewport();
   await expect(page.getByRole("dialog")).toHaveCount(0);
+  const onScreen = () =>
+    page.evaluate(async () => (await (await navigator.serviceWorker.ready).getNotifications()).map(({ body }) => body));
+  await expect.poll(onScreen).toEqual([]);
+
+  await page.context().setOffline(true);
+  await expect(page.getByTestId("network-status")).toBeVisible();
+  await bo.say(chat, "May I?");
+  await page.context().setOffline(false);
+  await expect.poll(() => alerts.at(-1)).toEqual({ title: bo.username, body: "May I?", tag: chat, renotify: true });
 
   await page.getByTestId("icon-nav-settings").click();
   await page.getByTestId("switch-notification-text").click();
   await page.keyboard.press("Escape");
   await page.getByTestId(`room-${group}`).click();
   await bo.say(chat, "The code is 1234");
-  await expect.poll(() => alerts.at(-1)).toEqual({ title: bo.username, body: "New message", tag: chat });
+  await expect.poll(() => alerts.at(-1)).toMatchObject({ title: bo.username, body: "New message", tag: chat });
+  await expect.poll(onScreen).toEqual(["New message"]);
 
   await signOut(page);
   await expect(page.getByRole("heading", { name: "Sign in" })).toBeVisible();
-  const onScreen = () =>
-    page.evaluate(async () => (await (await navigator.serviceWorker.ready).getNotifications()).map(({ body }) => body));
   expect(await onScreen()).toEqual([]);
 });

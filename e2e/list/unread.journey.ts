@@ -6,7 +6,7 @@ import type { Peer } from "../harness/peer.ts";
 import { replyMany } from "../threads/threadPane.ts";
 import { accountData, badgeOf, chooseAction, rowOf } from "./chatList.ts";
 
-test("a new name and an answer given elsewhere mark no chat as read, on neither device", async ({
+test("a new name, an answer and a forwarded copy mark no chat as read, and a call that was taken doesn't count", async ({
   person,
   anotherDevice,
   peer,
@@ -35,6 +35,10 @@ test("a new name and an answer given elsewhere mark no chat as read, on neither 
     await elsewhere.say(roomId, "yes abcde", {
       "com.wyndlark.response": { v: 1, request_id: "abcde", answer: "allow" },
     });
+    await elsewhere.say(roomId, "The tide table", { "com.wyndlark.forwarded": { sender: bo.userId } });
+    const call = { call_id: `call-${roomId}`, version: "1", party_id: "one" };
+    await bo.send(roomId, { ...call, lifetime: 1, offer: { type: "offer", sdp: "m=audio" } }, "m.call.invite");
+    await elsewhere.send(roomId, { ...call, party_id: "two" }, "m.call.reject");
     // Both pages have heard of all that came before it.
     await bo.say(roomId, "Three");
   }

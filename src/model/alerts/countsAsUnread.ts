@@ -13,6 +13,8 @@ import { decideAlert } from "./decideAlert.ts";
 
 const COUNTED_TYPES: readonly string[] = [EventType.RoomMessage, EventType.RoomMessageEncrypted, EventType.CallInvite];
 
+const CALL_STEPS_OF_CALLEE: readonly string[] = [EventType.CallAnswer, EventType.CallReject, EventType.CallHangup];
+
 /** Under which rules the client has judged an event: it keeps its verdict when a chat is muted. */
 const judgedBy = new WeakMap<MatrixEvent, IPushRules | undefined>();
 
@@ -22,8 +24,19 @@ export function countsAsUnread(client: MatrixClient, room: Room, event: MatrixEv
     return false;
   // Edits and answers to cards show in the messages that they are about.
   if (event.isRelation(RelationType.Replace) || isBookkeeping(event)) return false;
-  if (threadRootOf(event) || isFromBlocked(client, event)) return false;
+  if (threadRootOf(event) || isFromBlocked(client, event) || isTakenCall(room, event)) return false;
   return decideAlert(client, event, room.myUserId, room.getJoinedMemberCount()) ?? mayNotify(client, event);
+}
+
+/** The user has answered or declined it, here or on another device. */
+function isTakenCall(room: Room, invite: MatrixEvent): boolean {
+  if (invite.getType() !== EventType.CallInvite) return false;
+  const callId: unknown = invite.getOriginalContent().call_id;
+  const isStepOfUser = (event: MatrixEvent) =>
+    event.getSender() === room.myUserId &&
+    CALL_STEPS_OF_CALLEE.includes(event.getType()) &&
+    event.getOriginalContent().call_id === callId;
+  return room.getLiveTimeline().getEvents().some(isStepOfUser);
 }
 
 function mayNotify(client: MatrixClient, event: MatrixEvent): boolean {

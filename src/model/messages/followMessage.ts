@@ -50,15 +50,15 @@ const copyOf = (roomId = "", eventId = ""): Query<KnownMessage> | undefined =>
   answers.getQueryCache().get(hashKey(keyOf(roomId, eventId)));
 
 function questionOf(roomId: string, eventId: string) {
+  const queryKey = keyOf(roomId, eventId);
+  const held = copyOf(roomId, eventId)?.state.data ? undefined : getClient()?.getRoom(roomId)?.findEventById(eventId);
+  // As its initial data it would stay for good, and keep its room and the client in memory.
+  if (held) answers.setQueryData(queryKey, asItIs(held));
   return {
-    queryKey: keyOf(roomId, eventId),
+    queryKey,
     async queryFn(): Promise<KnownMessage> {
       const client = requireClient();
       return asItIs(await toClearEvent(client, roomId, await client.fetchRoomEvent(roomId, eventId)));
-    },
-    initialData() {
-      const held = getClient()?.getRoom(roomId)?.findEventById(eventId);
-      return held && asItIs(held);
     },
     enabled: isServerEventId(eventId),
     // Each change makes a new answer of the same event.
@@ -73,7 +73,8 @@ function asItIs(event: MatrixEvent): KnownMessage {
 
 /** One set of listeners for all messages. The client itself edits and deletes only those that a room holds. */
 export function keepMessagesCurrent(client: MatrixClient): void {
-  // Those of the client before it were current as long as that one ran.
+  // Those of the client before it were current as long as that one ran, and keep it in memory.
+  answers.removeQueries({ queryKey: ["message"], type: "inactive" });
   void answers.invalidateQueries({ queryKey: ["message"] });
   client.on(RoomEvent.Timeline, (event) => {
     const deletedId = redactionTargetId(event);

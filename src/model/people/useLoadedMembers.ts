@@ -8,10 +8,11 @@ import { requireClient } from "../../app/client/requireClient.ts";
  * Nothing is loaded without a room's ID.
  */
 export function useLoadedMembers(roomId: string | undefined): void {
-  const room = getClient()?.getRoom(roomId);
+  // The question is kept for good: it must not hold the room, and with that its client.
+  const knownId = getClient()?.getRoom(roomId)?.roomId;
   useAnswer({
     queryKey: ["members", roomId],
-    queryFn: room ? () => loadMembers(room.roomId) : skipToken,
+    queryFn: knownId ? () => loadMembers(knownId) : skipToken,
     // The room knows whether it has them, and tells those who show them.
     staleTime: 0,
     notifyOnChangeProps: [],

@@ -1,11 +1,14 @@
 import { EventType, type MatrixEvent, ReceiptType, type Room } from "matrix-js-sdk";
-import { isBookkeeping, isBookkeepingContent } from "../messages/content/bookkeeping.ts";
+import { isBookkeepingContent } from "../messages/content/bookkeeping.ts";
+import { FORWARDED_CONTENT_KEY } from "../messages/content/eventContent.ts";
+import { readContent } from "../messages/content/readContent.ts";
 import type { TimelineEvent } from "../messages/timelineEvent.ts";
 import { threadRootOf } from "../threads/threadReplies.ts";
 
 /*
  * How far the user has read a chat: up to their receipt, or to what they have written since. Nothing else that is done in
- * their name says that they have looked: no new name, no reaction, no answer to a card. Threads have marks of their own.
+ * their name says that they have looked: no new name, no reaction, no answer to a card, no forwarded copy. Threads have
+ * marks of their own.
  */
 
 interface OwnReceipt {
@@ -60,15 +63,16 @@ export function getLastReadTs(room: Room, userId: string): number {
 function showsReading(event: MatrixEvent, userId: string): boolean {
   if (event.getSender() !== userId || event.isRedacted()) return false;
   if (event.getStateKey() === userId) return event.getContent().membership !== event.getPrevContent().membership;
-  return (
-    event.getType() === EventType.RoomMessage &&
-    !event.isRelation("m.replace") &&
-    !threadRootOf(event) &&
-    !isBookkeeping(event)
-  );
+  if (event.isRelation("m.replace") || threadRootOf(event)) return false;
+  return isWriting(event.getType(), readContent(event.getOriginalContent()));
 }
 
 /** The same for a row of a chat. */
 export function isOwnWriting({ sender, type, content }: TimelineEvent, userId: string | null): boolean {
-  return sender === userId && type === EventType.RoomMessage && !isBookkeepingContent(content);
+  return sender === userId && isWriting(type, content);
+}
+
+/** Who forwards something into a chat hasn't looked at it. */
+function isWriting(type: string, content: Readonly<Record<string, unknown>>): boolean {
+  return type === EventType.RoomMessage && !isBookkeepingContent(content) && !(FORWARDED_CONTENT_KEY in content);
 }

@@ -1,8 +1,8 @@
-import { type MatrixClient, type MatrixEvent, type Room, SyncState } from "matrix-js-sdk";
+import type { MatrixClient, MatrixEvent, Room } from "matrix-js-sdk";
 import { concernsNobody, decideForRoom } from "../../model/alerts/isNotifyingEvent.ts";
 import { hasRead } from "../../model/rooms/readPoint.ts";
 
-type AlertSkipReason = "catch-up" | "read" | "quiet" | "push-rules";
+type AlertSkipReason = "read" | "quiet" | "push-rules";
 
 /** Why an arriving event raises no alert in the open app. Null when it should. */
 export function alertSkipReason(
@@ -11,7 +11,6 @@ export function alertSkipReason(
   event: MatrixEvent,
   me: string,
 ): AlertSkipReason | null {
-  if (client.getSyncState() !== SyncState.Syncing) return "catch-up";
   if (hasRead(room, event)) return "read";
   if (concernsNobody(event, me)) return "quiet";
   return decideForRoom(client, event, me, room) ? null : "push-rules";

@@ -1,5 +1,6 @@
 import { Push } from "../../app/native/plugins.ts";
 import { hasNativeNotifications } from "../../app/platform.ts";
+import { pause } from "../../app/waiting/pause.ts";
 import { translate } from "../../text/translate.ts";
 import { nativePushState } from "../push/nativePushState.ts";
 import { useNotificationSettingsStore } from "../settings/notificationSettingsStore.ts";
@@ -19,7 +20,16 @@ export interface LocalAlert {
   onClick?: () => void;
 }
 
+/** Not every browser has it, so the types leave it out. */
+interface AlertOptions extends NotificationOptions {
+  renotify: boolean;
+}
+
 const DEFAULT_ICON = "/icons/icon-192x192.png";
+/** Of what comes all at once, as after an outage, only the latest of each chat shows. */
+const GATHERING_MS = 200;
+
+const latest = new Map<string, LocalAlert>();
 
 /** Shows an alert as the user's settings allow. One that can't be shown is no reason to disturb anything else. */
 export async function showNotification(alert: LocalAlert): Promise<void> {
@@ -32,7 +42,7 @@ export async function showNotification(alert: LocalAlert): Promise<void> {
   const body = showMessagePreview ? alert.body : translate("auth.notification.newMessage");
   if (hasNativeNotifications)
     await showOnPhone({ ...alert, body, actions: showMessagePreview ? alert.actions : undefined });
-  else await showInBrowser({ ...alert, body });
+  else await showLatest({ ...alert, body, tag: alert.tag ?? alert.roomId });
 }
 
 async function showOnPhone({ title, body, roomId = "", eventId, actions }: LocalAlert): Promise<void> {
@@ -44,18 +54,30 @@ async function showOnPhone({ title, body, roomId = "", eventId, actions }: Local
   }
 }
 
-async function showInBrowser({ title, body, icon, tag, roomId, eventId, onClick }: LocalAlert): Promise<void> {
+async function showLatest(alert: LocalAlert): Promise<void> {
+  const { tag = "" } = alert;
+  const isGathering = latest.has(tag);
+  latest.set(tag, alert);
+  if (isGathering) return;
+  await pause(GATHERING_MS);
+  const shown = latest.get(tag) ?? alert;
+  latest.delete(tag);
+  await showInBrowser(shown);
+}
+
+async function showInBrowser({ title, body, icon, tag = "", roomId, eventId, onClick }: LocalAlert): Promise<void> {
   if (Notification.permission !== "granted") {
     console.info("[Notifications] Permission not granted");
     return;
   }
-  const options = { body, icon: icon ?? DEFAULT_ICON, tag: tag ?? roomId, data: { roomId, eventId } };
+  // Without a word for it, a system may replace an earlier alert in silence.
+  const options = { body, icon: icon ?? DEFAULT_ICON, tag, renotify: tag !== "", data: { roomId, eventId } };
   if (!(await showThroughWorker(title, options))) showBrowserNotification(title, options, onClick);
   playNotificationSound();
 }
 
 /** The worker's notifications outlast the page, and are the only ones that some browsers know. */
-async function showThroughWorker(title: string, options: NotificationOptions): Promise<boolean> {
+async function showThroughWorker(title: string, options: AlertOptions): Promise<boolean> {
   if (!navigator.serviceWorker?.controller) return false;
   try {
     const worker = await navigator.serviceWorker.ready;
@@ -68,7 +90,7 @@ async function showThroughWorker(title: string, options: NotificationOptions): P
   }
 }
 
-function showBrowserNotification(title: string, options: NotificationOptions, onClick?: () => void): void {
+function showBrowserNotification(title: string, options: AlertOptions, onClick?: () => void): void {
   try {
     const notification = new Notification(title, options);
     notification.addEventListener("click", () => {

@@ -1,0 +1,47 @@
+import type { Page } from "@playwright/test";
+import { appClient, test } from "../harness/appSources.ts";
+import { expect } from "../harness/journey.ts";
+
+async function comeBackTo(tab: Page): Promise<void> {
+  await tab.bringToFront();
+  await tab.evaluate(() => dispatchEvent(new Event("focus")));
+}
+
+/** How many Matrix clients the page's memory holds. */
+async function countClients(page: Page): Promise<number> {
+  const tools = await page.context().newCDPSession(page);
+  const client = await appClient(page);
+  await client.evaluate((client) => Object.assign(window, { prototypeOfClients: Object.getPrototypeOf(client) }));
+  await client.dispose();
+  for (let round = 0; round < 3; round += 1) await tools.send("HeapProfiler.collectGarbage");
+  const { result: prototype } = await tools.send("Runtime.evaluate", { expression: "prototypeOfClients" });
+  const { objects } = await tools.send("Runtime.queryObjects", { prototypeObjectId: prototype.objectId ?? "" });
+  const { result } = await tools.send("Runtime.callFunctionOn", {
+    objectId: objects.objectId ?? "",
+    functionDeclaration: "function () { return this.length }",
+    returnByValue: true,
+  });
+  await tools.detach();
+  return result.value as number;
+}
+
+test("a client that another tab has replaced leaves the memory, with its rooms", async ({ person, peer, room }) => {
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const { page } = ann;
+  const chats = [await room([ann, bo], { name: "One" }), await room([ann, bo], { name: "Two" })];
+  const other = await page.context().newPage();
+  for (let turn = 0; turn < 5; turn += 1) {
+    for (const tab of [other, page]) {
+      if (tab.url() === "about:blank") await tab.goto("/chats");
+      await comeBackTo(tab);
+      for (const roomId of chats) {
+        const asked = await bo.say(roomId, `Question ${turn}`);
+        await bo.say(roomId, `Answer ${turn}`, { "m.relates_to": { "m.in_reply_to": { event_id: asked } } });
+        await tab.getByTestId(`room-${roomId}`).click();
+        await expect(tab.getByTestId("timeline-scroll")).toContainText(`Answer ${turn}`);
+      }
+    }
+  }
+  // The latest may still be on its way out.
+  expect(await countClients(page)).toBeLessThanOrEqual(3);
+});
