@@ -95,11 +95,12 @@ test("iOS is asked on every return, and a file over the limit is left out", asyn
   await page.context().route("**/_capacitor_file_/**", (route) => {
     return route.fulfill({ body: "x".repeat(route.request().url().includes("big") ? 21 : 20) });
   });
+  await expect.poll(() => bridge.calls("ShareReceiver.take")).toHaveLength(1);
   // The server's limit is asked for once, at the start.
   const toldLimit = page.waitForResponse("**/media/config");
   await page.reload();
   await toldLimit;
-  await expect.poll(() => bridge.calls("ShareReceiver.take")).toHaveLength(1);
+  await expect.poll(() => bridge.calls("ShareReceiver.take")).toHaveLength(2);
 
   const files = ["big.txt", "small.txt"].map((name) => ({ path: `/cache/${name}`, name, type: "text/plain" }));
   bridge.answer("ShareReceiver.take", () => ({ files, text: "both" }));

@@ -8,14 +8,15 @@ export const closeAlerts = (): Promise<void> => withTimeout(closeThose(), 2_000,
 
 /** An alert goes once its chat has been read, here or on another device. */
 export function closeAlertsOfReadChats(): () => void {
-  const closeRead = (rooms: Rooms, before: Rooms) => {
-    const read = Object.keys(rooms).filter((id) => rooms[id]?.unreadCount === 0 && before[id]?.unreadCount !== 0);
-    if (read.length > 0) void closeThose(({ tag }) => read.includes(tag)).catch(() => undefined);
-  };
   closeRead(useRoomsStore.getState().rooms, {});
   return useRoomsStore.subscribe(({ rooms }, { rooms: before }) => {
     if (rooms !== before) closeRead(rooms, before);
   });
+}
+
+function closeRead(rooms: Rooms, before: Rooms): void {
+  const read = Object.keys(rooms).filter((id) => rooms[id]?.unreadCount === 0 && before[id]?.unreadCount !== 0);
+  if (read.length > 0) void closeThose(({ tag }) => read.includes(tag)).catch(() => undefined);
 }
 
 async function closeThose(isMeant: (alert: Notification) => boolean = () => true): Promise<void> {
