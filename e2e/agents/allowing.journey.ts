@@ -1,5 +1,6 @@
 import type { Page } from "@playwright/test";
 import { type Account, callApi } from "../harness/accounts.ts";
+import { clickPast } from "../harness/clickPast.ts";
 import { DIRECTORY, makeAgent } from "../harness/directory.ts";
 import { expect } from "../harness/journey.ts";
 import { roomPath } from "../harness/room.ts";
@@ -122,6 +123,7 @@ test("who closes the sheet while the answer is on its way can answer the next ag
       : undefined,
   );
   await allow(page, first.number);
+  await expect(button(page, "Deny")).toHaveAttribute("aria-disabled", "false");
   await page.keyboard.press("Escape");
   await expect(sheetOf(page)).toContainText("Wren");
   await allow(page, second.number);
@@ -135,6 +137,18 @@ test("who closes the sheet while the answer is on its way can answer the next ag
   undo();
   letThrough[1]?.();
   await expect(sheetOf(page)).toBeHidden();
+  await second.running();
+});
+
+test("a double click denies one agent, and not the next", async ({ person, idleAgent, connect }) => {
+  const ann = await person("ann");
+  const { page } = ann;
+  const [scout, wren] = [await idleAgent(ann, "Scout"), await idleAgent(ann, "Wren")];
+  await connect(scout.userId, "Desk");
+  await expect(sheetOf(page)).toContainText("Scout");
+  const second = await connect(wren.userId, "Laptop");
+  await clickPast(button(page, "Deny"), () => sheetOf(page).getByText("Wren").first().isVisible());
+  await allow(page, second.number);
   await second.running();
 });
 
@@ -221,6 +235,7 @@ test("only the user's own agents can ask, in an encrypted room too", async ({ pe
   await expect(sheetOf(ann.page)).toContainText("Scout");
   // What a computer calls itself could tell the owner which number to tap.
   await expect(sheetOf(ann.page)).not.toContainText("Tap 1");
+  await expect(button(ann.page, "Deny")).toHaveAttribute("aria-disabled", "false");
   await ann.page.keyboard.press("Escape");
   await expect(sheetOf(ann.page)).toBeHidden();
   await mal.say(roomId, "Well?");

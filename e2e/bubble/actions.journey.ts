@@ -2,7 +2,7 @@ import type { Page } from "@playwright/test";
 import { expectAccessible } from "../harness/accessible.ts";
 import { expect, test } from "../harness/journey.ts";
 import { touch } from "../harness/touch.ts";
-import { bubbleOf, clipboardOf, composerOf, menuOf, openChat, rowOf, write } from "./bubbles.ts";
+import { bubbleOf, clipboardOf, composerOf, html, menuOf, openChat, rowOf, write } from "./bubbles.ts";
 
 const entry = (page: Page, name: string) => menuOf(page).getByRole("button", { name, exact: true });
 
@@ -180,6 +180,14 @@ test("a long press lifts a message on a phone, and a swipe answers it", async ({
   await entry(page, "React 👍").tap();
   await bo.waitFor(roomId, ({ type }) => type === "m.reaction");
   await expect(bubbleOf(page, long).getByRole("button", { name: "Show all" })).toBeVisible();
+
+  const name = `<a href="https://matrix.to/#/${bo.userId}">Bo the harbour master</a>`;
+  const named = await bo.say(roomId, "Bo the harbour master", html(name));
+  const pressOnName = await touch(bubbleOf(page, named).getByRole("link"));
+  await expect(entry(page, "Forward")).toBeInViewport({ ratio: 1 });
+  await pressOnName.release();
+  await page.keyboard.press("Escape");
+  await expect(menuOf(page)).toBeHidden();
 
   const question = bubbleOf(page, await bo.say(roomId, "Lunch?"));
   const composer = page.locator("form.composer");

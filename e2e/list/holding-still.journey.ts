@@ -51,3 +51,46 @@ test("no chat moves away from under the pointer, nor from where somebody reads t
   await expect(async () => expect(await list.evaluate((element) => element.scrollTop)).toBe(260)).toPass();
   expect(await placeOf(middle)).toBe(read);
 });
+
+/** Notes each place that a chat takes in the list, and whether it could be pressed right after it had moved there. */
+function followPlace(testId: string): void {
+  const places: { top: number; open: boolean }[] = [];
+  Object.assign(window, { places });
+  const look = () => {
+    const row = document.querySelector(`[data-testid="${testId}"]`);
+    const top = row?.getBoundingClientRect().top;
+    if (row && top !== undefined && top !== places.at(-1)?.top) {
+      places.push({ top, open: row.contains(document.elementFromPoint(100, top + 10)) });
+    }
+    requestAnimationFrame(look);
+  };
+  look();
+}
+
+test("on a phone, what waits for the user pushes no other chat under their finger", async ({ person, agent, room }) => {
+  const ann = await person("ann", { phone: true });
+  const { page } = ann;
+  const heron = await agent(ann, "Heron");
+  const roomId = await room([heron, ann], { name: "Harbour", encrypted: false });
+  await expect(rowOf(page, roomId)).toBeVisible();
+  const places = () => page.evaluate(() => (window as unknown as { places: { open: boolean }[] }).places);
+  const asked = request("Buy the paint?", ann);
+
+  await page.evaluate(followPlace, `room-${roomId}`);
+  const eventId = await heron.send(roomId, cardOf(asked));
+  await expect(waitingRow(page)).toContainText("Buy the paint?");
+  expect(await places()).toMatchObject([{ open: true }, { open: false }]);
+
+  // From then on it has its place from the first moment of a start.
+  await page.addInitScript(followPlace, `room-${roomId}`);
+  await page.reload();
+  await expect(waitingRow(page)).toContainText("Buy the paint?");
+  expect(await places()).toHaveLength(1);
+
+  await page.goto("about:blank");
+  await heron.edit(roomId, eventId, cardOf({ ...asked, state: "withdrawn" }));
+  await page.goto("/chats");
+  await expect.poll(places).toHaveLength(2);
+  await expect(waitingRow(page)).toBeHidden();
+  expect(await places()).toMatchObject([{ open: true }, { open: false }]);
+});

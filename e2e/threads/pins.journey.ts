@@ -27,7 +27,8 @@ test("two quick pins both hold, and the banner follows edits and deletions", asy
   await expectAccessible(page);
   await entries.getByRole("button", { name: "Unpin" }).first().click();
   await expect(entries).toHaveText([/Ahoy/]);
-  await entries.getByRole("button", { name: "Unpin" }).click();
+  // So soon after the first, a click would count as the end of a double click.
+  await entries.getByRole("button", { name: "Unpin" }).press("Enter");
   await expect(banner).toBeHidden();
 });
 

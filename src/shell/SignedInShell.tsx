@@ -25,6 +25,7 @@ import { AppSidebar } from "../people/contacts/AppSidebar.tsx";
 import { useProfileRefresh } from "../people/profile/useProfileRefresh.ts";
 import { SettingsDialog } from "../people/settings/SettingsDialog.tsx";
 import { useFoldersSync } from "../rooms/folders/foldersSync.ts";
+import { WaitingNote } from "../rooms/list/kept/keptWaiting.ts";
 import { ChatListSidebar } from "../rooms/list/sidebar/ChatListSidebar.tsx";
 import { useRooms } from "../rooms/list/useRooms.ts";
 import { useStartMuted } from "../rooms/membership/startMuted.ts";
@@ -75,6 +76,7 @@ export function SignedInShell() {
   return (
     <>
       <PageFrame phone={phone} />
+      <WaitingNote />
       {!phone && <SettingsDialog />}
       <IncomingDeviceApprovalDialog />
       <PhoneSigninSheet />

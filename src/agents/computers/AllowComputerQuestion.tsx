@@ -8,6 +8,7 @@ import { Avatar } from "../../app/ui/Avatar.tsx";
 import { DialogActions } from "../../app/ui/DialogActions.tsx";
 import { Overlay, OverlayTitle } from "../../app/ui/Overlay.tsx";
 import { stripServerName } from "../../app/ui/stripServerName.ts";
+import { useHasBeenRead } from "../../app/waiting/useHasBeenRead.ts";
 import { useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
 import { RichText } from "../../text/RichText.tsx";
 import { translate } from "../../text/translate.ts";
@@ -27,6 +28,8 @@ export function AllowComputerQuestion({ request, onAnswer, onClose }: AllowCompu
   const [chosen, setChosen] = useState<number>();
   const [sending, setSending] = useState<"allow" | "deny">();
   const [error, setError] = useState("");
+  // Two agents can ask at once: the second half of a double click is meant for the first.
+  const hasBeenRead = useHasBeenRead();
 
   async function answer(choice: ComputerSigninAnswer): Promise<void> {
     const client = getClient();
@@ -48,7 +51,13 @@ export function AllowComputerQuestion({ request, onAnswer, onClose }: AllowCompu
   }
 
   return (
-    <Overlay open unasked onClose={onClose} title={translate("agents.allowComputer.title")} visibleTitle>
+    <Overlay
+      open
+      unasked
+      onClose={() => hasBeenRead && onClose()}
+      title={translate("agents.allowComputer.title")}
+      visibleTitle
+    >
       <div className="dialog" data-testid="allow-computer-sheet">
         <div className="flex items-center gap-3">
           <span className="grid size-10 flex-none place-items-center rounded-control bg-accent-tint text-accent">
@@ -86,7 +95,8 @@ export function AllowComputerQuestion({ request, onAnswer, onClose }: AllowCompu
               <ActionButton
                 busy={sending === "deny"}
                 disabled={Boolean(sending)}
-                onClick={() => void answer({ allow: false })}
+                aria-disabled={!hasBeenRead}
+                onClick={() => hasBeenRead && void answer({ allow: false })}
               >
                 {translate("agents.allowComputer.deny")}
               </ActionButton>

@@ -6,10 +6,10 @@ import { EmptyState } from "../../app/ui/EmptyState.tsx";
 import { HeaderBar } from "../../app/ui/HeaderBar.tsx";
 import { PageSpinner } from "../../app/ui/settings/PageSpinner.tsx";
 import { useIsMobileLayout } from "../../app/ui/useIsMobileLayout.ts";
+import { useIsLooking } from "../../model/cards/useIsLooking.ts";
 import { useWaitingCards } from "../../model/cards/useRequestCards.ts";
 import { useTopicsNeedingMe } from "../../model/topics/useTopics.ts";
 import { translate } from "../../text/translate.ts";
-import { useIsLooking } from "./useIsLooking.ts";
 import { WaitingCardItem } from "./WaitingCardItem.tsx";
 import { WaitingTopicCard } from "./WaitingTopicCard.tsx";
 

@@ -1,5 +1,4 @@
 import { ClientEvent, type IEvent, type MatrixClient, type MatrixEvent, Method } from "matrix-js-sdk";
-import { create } from "zustand";
 import { answers } from "../../app/client/answers.ts";
 import { changeAccountData } from "../../app/client/changeAccountData.ts";
 import { toClearEvent } from "../../app/client/events/fetchedEvents.ts";
@@ -7,6 +6,7 @@ import { requireClient } from "../../app/client/requireClient.ts";
 import { hasSynced } from "../../app/client/waitForInitialSync.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
 import { waitForBackgroundFetchGate } from "../../app/waiting/backgroundFetchGate.ts";
+import { useWaitingFound } from "../../model/cards/useIsLooking.ts";
 import { followThreads } from "../threads/followThreads.ts";
 import { workThrough } from "../threads/workThrough.ts";
 
@@ -43,9 +43,6 @@ interface WaitingFollower {
   recall(): Promise<void>;
   stop(): void;
 }
-
-/** Of which kind all was found that waits. Until then, nobody can say that nothing does. */
-export const useWaitingFound = create<Record<Kind, boolean>>()(() => ({ cards: false, topics: false }));
 
 /**
  * Finds what waits for the user where the sync has left it out: among what they were notified of, and in the notes of their

@@ -2,7 +2,7 @@ import { useSessionStore } from "../session/sessionStore.ts";
 import { deviceStorage } from "./quietStorage.ts";
 
 /** What screens keep on the device, so that the next start can show it before the server answers. */
-export const KEPT_COPY_KINDS = ["agents", "profile", "devices", "chats", "folders", "linkCards"] as const;
+export const KEPT_COPY_KINDS = ["agents", "profile", "devices", "chats", "waiting", "folders", "linkCards"] as const;
 
 /** Beside the copies, notes that exist nowhere else. */
 export const KEPT_DATA_KINDS = [

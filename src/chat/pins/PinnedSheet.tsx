@@ -3,6 +3,7 @@ import { EventType } from "matrix-js-sdk";
 import { getClient } from "../../app/client/clientState.ts";
 import { memberNameAndAvatar } from "../../app/client/memberNames.ts";
 import { Avatar } from "../../app/ui/Avatar.tsx";
+import { guardPresses } from "../../app/ui/guardPresses.ts";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { Overlay } from "../../app/ui/Overlay.tsx";
 import { formatRowTime } from "../../app/values/formatRowTime.ts";
@@ -29,7 +30,7 @@ export function PinnedSheet({ roomId, eventIds, onChoose, onUnpin, onClose }: Pi
       </header>
       <ul className="min-h-0 overflow-y-auto px-3 pt-1 pb-3">
         {eventIds.map((eventId) => (
-          <li key={eventId} className="found-message pr-0">
+          <li key={eventId} className="found-message pr-0" {...guardPresses(eventId)}>
             <Pinned roomId={roomId} eventId={eventId} onChoose={() => onChoose(eventId)} />
             {mayUnpin && (
               <IconButton icon={PinOff} label={translate("widgets.pinned.unpin")} onClick={() => onUnpin(eventId)} />

@@ -1,4 +1,5 @@
 import { type DOMAttributes, type SyntheticEvent, useEffect, useRef } from "react";
+import { parseChatLink } from "../../app/links/links.ts";
 import { swallowNextClick } from "../../app/ui/swallowNextClick.ts";
 import { isOutsideTarget } from "./isOutsideTarget.ts";
 
@@ -33,7 +34,7 @@ export function useLongPress(openMenu: () => void): DOMAttributes<HTMLElement> {
     onPointerDown(event) {
       giveUp();
       press.current = {};
-      if (event.pointerType !== "touch" || hasOwnMenu(event, "input, video, audio")) return;
+      if (event.pointerType !== "touch" || hasOwnMenu(event, "input, video, audio", true)) return;
       const start = { x: event.clientX, y: event.clientY, time: Date.now() };
       press.current = { start, touching: true, timer: window.setTimeout(fire, LONG_PRESS_MS) };
     },
@@ -54,16 +55,22 @@ export function useLongPress(openMenu: () => void): DOMAttributes<HTMLElement> {
       press.current = {};
     },
     onContextMenu(event) {
-      if (hasOwnMenu(event, "input, textarea")) return;
+      if (hasOwnMenu(event, "input, textarea", press.current.touching)) return;
       event.preventDefault();
       fire();
     },
   };
 }
 
-/** Links keep the browser's menu, except the name on a file's card. */
-function hasOwnMenu(event: SyntheticEvent, controls: string): boolean {
+/**
+ * Links keep the browser's menu, except the name on a file's card. For a finger the names of people and chats are text, too:
+ * many messages hold little else, and the browser has nothing to offer for them.
+ */
+function hasOwnMenu(event: SyntheticEvent, controls: string, touching = false): boolean {
   const { target } = event;
   if (isOutsideTarget(event) || !(target instanceof Element)) return true;
-  return Boolean(target.closest(controls) ?? (target.closest("a") && !target.closest("[data-file-state]")));
+  if (target.closest(controls)) return true;
+  const link = target.closest("a");
+  if (!link || target.closest("[data-file-state]")) return false;
+  return !(touching && parseChatLink(link.href));
 }

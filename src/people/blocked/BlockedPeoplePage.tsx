@@ -4,6 +4,7 @@ import type { SettingsPageProps } from "../../app/links/settingsPages.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { Avatar } from "../../app/ui/Avatar.tsx";
+import { guardPresses } from "../../app/ui/guardPresses.ts";
 import { AlertText } from "../../app/ui/settings/AlertText.tsx";
 import { PageSpinner } from "../../app/ui/settings/PageSpinner.tsx";
 import { PanelHeader } from "../../app/ui/settings/PanelHeader.tsx";
@@ -55,7 +56,7 @@ function BlockedRow({ userId, unblock }: { userId: string; unblock(userId: strin
     setBusy(false);
   }
   return (
-    <div className="settings-row profile" data-testid={`blocked-${userId}`}>
+    <div className="settings-row profile" {...guardPresses(userId)} data-testid={`blocked-${userId}`}>
       <Avatar size={34} src={user?.avatarUrl} alt="" fallbackText={name} colorSeed={userId} />
       <span className="words">
         <span className="cut">{name}</span>

@@ -1,6 +1,7 @@
 import { Check, X } from "lucide-react";
 import { useState } from "react";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
+import { guardPresses } from "../../app/ui/guardPresses.ts";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { IdentityBadge } from "../../model/agents/IdentityBadge.tsx";
 import { PersonFace } from "../../model/people/PersonLine.tsx";
@@ -24,7 +25,7 @@ export function IncomingInviteRow({ invite, onAccept, onDecline }: IncomingInvit
   }
 
   return (
-    <div className="person-row invitation" data-testid="incoming-invite">
+    <div className="person-row invitation" {...guardPresses(invite.roomId)} data-testid="incoming-invite">
       <PersonFace person={inviter} />
       <span className="lines">
         <span className="flex min-w-0 items-center gap-1.5">

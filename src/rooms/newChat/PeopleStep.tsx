@@ -1,5 +1,6 @@
 import { Check, UsersRound, X } from "lucide-react";
 import { EmptyState } from "../../app/ui/EmptyState.tsx";
+import { guardPresses } from "../../app/ui/guardPresses.ts";
 import { SearchField } from "../../app/ui/SearchField.tsx";
 import type { Person } from "../../model/people/person.ts";
 import { PersonFace, PersonLine } from "../../model/people/PersonLine.tsx";
@@ -47,7 +48,7 @@ export function PeopleStep({ query, picked, onQuery, onPicked, onContacts }: Peo
   return (
     <>
       {picked.length > 0 && (
-        <div className="picked" role="group" aria-label={translate("chats.newChat.selected")}>
+        <div className="picked" role="group" aria-label={translate("chats.newChat.selected")} {...guardPresses()}>
           {picked.map((person) => (
             <button
               key={person.userId}

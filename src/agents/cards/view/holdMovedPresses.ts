@@ -1,10 +1,6 @@
-/** As long as people need to see that something else stands there now. */
-const UNSEEN_MS = 300;
+import { pausePresses } from "../../../app/ui/pausePresses.ts";
 
-/**
- * Requests come and go while others are being read, and move those. Whoever presses at that moment means what stood there
- * before: what has just come or moved takes no press.
- */
+/** Requests come and go while others are being read, and move those: what has just come or moved takes no press. */
 export function holdMovedPresses(element: HTMLElement | null): (() => void) | undefined {
   const page = element?.closest("main");
   if (!element || !page) return undefined;
@@ -13,7 +9,7 @@ export function holdMovedPresses(element: HTMLElement | null): (() => void) | un
   const look = (): void => {
     const last = top;
     top = topNow();
-    if (top !== last) element.animate({ pointerEvents: ["none", "none"] }, UNSEEN_MS);
+    if (top !== last) pausePresses(element);
   };
   look();
   const changes = new MutationObserver(look);

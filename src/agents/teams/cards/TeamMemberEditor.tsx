@@ -1,5 +1,6 @@
 import { X } from "lucide-react";
 import { classNames } from "../../../app/ui/classNames.ts";
+import { guardPresses } from "../../../app/ui/guardPresses.ts";
 import { IconButton } from "../../../app/ui/IconButton.tsx";
 import { normalizeTeamRole, roleLabel, TEAM_ROLE_MAX_CHARS } from "../../../model/teams/teamRoles.ts";
 import { translate } from "../../../text/translate.ts";
@@ -58,7 +59,12 @@ export function TeamMemberEditor(props: TeamMemberEditorProps) {
             </button>
           ))}
         </span>
-        <IconButton icon={X} label={translate("agents.newTeam.remove", { role: label })} onClick={onRemove} />
+        <IconButton
+          {...guardPresses(card.id)}
+          icon={X}
+          label={translate("agents.newTeam.remove", { role: label })}
+          onClick={onRemove}
+        />
       </div>
       {card.mode === "create" ? (
         <NewAgentFields id={card.id} label={label} fill={fill} nameTaken={nameTaken} onChange={fillIn} />

@@ -1,4 +1,5 @@
 import { X } from "lucide-react";
+import { guardPresses } from "../../../app/ui/guardPresses.ts";
 import { detectFileKind, isTooLargeToPreview } from "../../../model/files/fileKinds.ts";
 import { FileTypeBadge } from "../../../model/files/FileTypeBadge.tsx";
 import { useFileViewerStore } from "../../../model/files/fileViewerStore.ts";
@@ -18,17 +19,23 @@ export function AttachmentTray({ roomId, items, onRemove }: AttachmentTrayProps)
   return (
     <ul className="tray" aria-label={translate("widgets.attach.tray")} data-testid="attachment-tray">
       {items.map((item) => (
-        <WaitingAttachment key={item.id} roomId={roomId} file={item.file} onRemove={() => onRemove(item)} />
+        <WaitingAttachment key={item.id} roomId={roomId} item={item} onRemove={() => onRemove(item)} />
       ))}
     </ul>
   );
 }
 
-function WaitingAttachment({ roomId, file, onRemove }: { roomId: string; file: File; onRemove(): void }) {
+interface WaitingAttachmentProps {
+  roomId: string;
+  item: WaitingAttachmentItem;
+  onRemove(): void;
+}
+
+function WaitingAttachment({ roomId, item: { id, file }, onRemove }: WaitingAttachmentProps) {
   const name = shownFileName(file.name);
   const asFile = <WaitingFile roomId={roomId} file={file} />;
   return (
-    <li data-testid="waiting-attachment" data-name={name}>
+    <li {...guardPresses(id)} data-testid="waiting-attachment" data-name={name}>
       {file.type.startsWith("image/") ? <WaitingPicture file={file} otherwise={asFile} /> : asFile}
       <button
         type="button"

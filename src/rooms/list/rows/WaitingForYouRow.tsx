@@ -10,14 +10,16 @@ import { translate } from "../../../text/translate.ts";
 import { PageRow } from "./PageRow.tsx";
 
 interface WaitingForYouRowProps {
+  /** Right after a start the device knows no more than this. */
+  count: number;
   cards: readonly RequestCardView[];
   topics: readonly TopicInRoom[];
 }
 
 /** Above the chats, for as long as something waits for the user. */
-export function WaitingForYouRow({ cards, topics }: WaitingForYouRowProps) {
+export function WaitingForYouRow({ count, cards, topics }: WaitingForYouRowProps) {
   const [newestCard] = cards;
-  const title = topics[0]?.topic.title ?? "";
+  const title = topics[0]?.topic.title;
   return (
     <PageRow
       path={WAITING_ROUTE}
@@ -27,10 +29,16 @@ export function WaitingForYouRow({ cards, topics }: WaitingForYouRowProps) {
         </span>
       }
       title={translate("chats.waiting.title")}
-      count={cards.length + topics.length}
+      count={count}
       testId="waiting-for-you"
     >
-      {newestCard ? <CardLine view={newestCard} /> : translate("chats.waiting.topicNeedsYou", { title })}
+      {newestCard ? (
+        <CardLine view={newestCard} />
+      ) : title ? (
+        translate("chats.waiting.topicNeedsYou", { title })
+      ) : (
+        <i className="bone block h-2.5 w-42" />
+      )}
     </PageRow>
   );
 }

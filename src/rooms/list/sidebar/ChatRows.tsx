@@ -2,6 +2,7 @@ import { Archive, MessageCircle } from "lucide-react";
 import { useLayoutEffect, useMemo, useRef, useState } from "react";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { EmptyState } from "../../../app/ui/EmptyState.tsx";
+import { useIsLooking } from "../../../model/cards/useIsLooking.ts";
 import { useWaitingCards } from "../../../model/cards/useRequestCards.ts";
 import { allRooms, useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import { useUnreadyTeamAgents } from "../../../model/teams/useUnreadyTeamAgents.ts";
@@ -9,6 +10,7 @@ import { useTopicsNeedingMe } from "../../../model/topics/useTopics.ts";
 import { translate } from "../../../text/translate.ts";
 import type { ChatFolder } from "../../folders/chatFolders.ts";
 import { FolderGoalsRow } from "../../folders/FolderGoalsRow.tsx";
+import { countKeptWaiting } from "../kept/keptWaiting.ts";
 import type { RowActions } from "../rows/ChatListRow.tsx";
 import { LoadingRows, RowShape } from "../rows/LoadingRows.tsx";
 import { NotesToSelfRow } from "../rows/NotesToSelfRow.tsx";
@@ -52,12 +54,16 @@ function RowsOfView({
   );
   const hasRows = chats.length > 0;
   const cards = useWaitingCards();
-  const topics = useTopicsNeedingMe(useSessionStore((state) => state.userId));
+  const me = useSessionStore((state) => state.userId);
+  const topics = useTopicsNeedingMe(me);
+  const isLooking = useIsLooking();
+  const waitedBefore = useMemo(() => (isLooking ? countKeptWaiting(me) : 0), [isLooking, me]);
+  const waiting = Math.max(cards.length + topics.length, waitedBefore);
 
-  const isMain = !archive && !folder;
-  const waits = isMain && ready && cards.length + topics.length > 0;
-  // Its place is held over the kept chats, or they would all move by one row just as the user picks one.
-  const offersNotes = isMain && (ready || hasRows) && !all.some((room) => room.isSelf);
+  // They have their places over the kept chats, or those would all move by one row just as the user picks one.
+  const isMain = !archive && !folder && (ready || hasRows);
+  const waits = isMain && waiting > 0;
+  const offersNotes = isMain && !all.some((room) => room.isSelf);
   const entries = useMemo(() => {
     const special: [SpecialRow, boolean][] = [
       ["waiting", waits],
@@ -84,7 +90,7 @@ function RowsOfView({
   }, [hasRows, startAt]);
 
   const drawSpecial = (row: SpecialRow) => {
-    if (row === "waiting") return <WaitingForYouRow cards={cards} topics={topics} />;
+    if (row === "waiting") return <WaitingForYouRow count={waiting} cards={cards} topics={topics} />;
     if (row === "goals") return folder && <FolderGoalsRow folder={folder} />;
     return ready ? <NotesToSelfRow onError={onError} /> : <RowShape name={112} preview={168} />;
   };

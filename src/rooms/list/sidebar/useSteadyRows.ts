@@ -1,8 +1,9 @@
 import { type RefObject, useLayoutEffect, useRef, useState } from "react";
+import { pausePresses } from "../../../app/ui/pausePresses.ts";
 import { HEIGHTS } from "../../../app/ui/useSight.ts";
 import { useIsMobileLayout } from "../../../app/ui/useIsMobileLayout.ts";
 import type { ListEntry } from "./arrangeRows.ts";
-import { keepOrder, shiftInSight } from "./steadyRows.ts";
+import { keepOrder, keyOf, shiftInSight } from "./steadyRows.ts";
 
 interface SteadyRowsOptions {
   /** Another one has rows of its own. */
@@ -29,11 +30,22 @@ export function useSteadyRows(entries: readonly ListEntry[], options: SteadyRows
   useLayoutEffect(() => {
     const before = drawn.current;
     drawn.current = { listId, rows };
+    if (before.rows === rows || before.listId !== listId) return;
     const top = scrollTop();
-    // At its top, the list shows what is new.
-    if (top <= 0 || before.rows === rows || before.listId !== listId) return;
+    if (top <= 0) {
+      // At its top, the list shows what is new. A finger gives no sign before it presses.
+      const list = scroller.current?.firstElementChild;
+      if (list && hasPushedAll(before.rows, rows)) pausePresses(list);
+      return;
+    }
     const shift = shiftInSight(before.rows, rows, { top, height: innerHeight, rowHeight });
     if (shift !== 0) scroller.current?.scrollBy({ top: shift, behavior: "instant" });
   });
   return rows;
+}
+
+/** Whether a row above the chats has come or gone, as it does by itself. */
+function hasPushedAll([before]: readonly ListEntry[], [now]: readonly ListEntry[]): boolean {
+  if (!before || !now || keyOf(before) === keyOf(now)) return false;
+  return "row" in before || "row" in now;
 }

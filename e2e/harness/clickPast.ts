@@ -1,0 +1,17 @@
+import { setTimeout as sleep } from "node:timers/promises";
+import type { Locator } from "@playwright/test";
+
+/** Clicks on and on in one place, as whoever presses everything twice, until something has come of it and once more. */
+export async function clickPast(button: Locator, isDone: () => Promise<boolean>): Promise<void> {
+  const { mouse } = button.page();
+  await button.click({ trial: true });
+  const box = await button.boundingBox();
+  if (!box) throw new Error("The button has gone before it was pressed");
+  await mouse.move(box.x + box.width / 2, box.y + box.height / 2);
+  for (let done = false; !done;) {
+    done = await isDone();
+    await mouse.down();
+    await mouse.up();
+    await sleep(50);
+  }
+}
