@@ -18,13 +18,17 @@ test("a share waits for Send, and arrives once and in order over a cut line and 
   await expect(page.getByTestId("share-what")).toHaveText(/1\.txtand 2 more/);
   await expect(page).toHaveURL(/\/chats$/);
   await expectAccessible(page);
-  expect(await unsentCount(page)).toBe(0);
+  expect(await bo.texts(roomId)).toEqual(["Ahoy"]);
+  await page.reload();
+  await expect(page.getByTestId("share-what")).toHaveText(/1\.txtand 2 more/);
   await page.getByLabel("Search chats to send to").fill("ARBO");
   await expect(page.getByTestId(/^share-to-/)).toHaveCount(1);
 
   const mend = fault((request) => (isUpload(request) || isSend(request) ? "drop" : undefined));
   await sendTo(page, roomId, " Look ");
   await expect(page.getByTestId("share-sent")).toContainText("Sent to Harbour");
+  // All of it has its place among the messages by then.
+  await expect.poll(() => page.evaluate(() => Object.keys(localStorage).join())).not.toContain("waiting_files");
   await expect.poll(() => unsentCount(page)).toBe(4);
   await page.reload();
   mend();

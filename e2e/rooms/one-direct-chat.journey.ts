@@ -5,6 +5,7 @@ import { expect, test } from "../harness/journey.ts";
 import type { Person } from "../harness/person.ts";
 import { roomPath } from "../harness/room.ts";
 import { chooseAction } from "../list/chatList.ts";
+import { attach, textFile } from "../sending/chatOfTwo.ts";
 import { directChatFor, onServer, openChatWith, openRoomId, search } from "./steps.ts";
 
 /** Lets a request of each page go only when all of them have sent it, and the answers only when all are through. */
@@ -149,6 +150,8 @@ test("invitations answered at once are all filed, and what was written in an own
   const anns = onServer(front.origin, ann);
   await openChatWith(ann.page, bo);
   await say(ann.page, "Are you there?");
+  await ann.page.getByTestId("input-message").fill("I'm at the pier");
+  await attach(ann.page, textFile("pier.txt"));
   const [withBo, withCy] = await Promise.all(
     [bo, cy, di].map((from) => makeRoom(front.origin, from, directChatFor(ann))),
   );
@@ -169,6 +172,8 @@ test("invitations answered at once are all filed, and what was written in an own
   await ann.page.getByRole("button", { name: "Open chat" }).first().click();
   await ann.page.getByTestId(`room-${withBo}`).click();
   await expect(ann.page.getByTestId("message-bubble")).toContainText("Are you there?");
+  await expect(ann.page.getByTestId("input-message")).toHaveValue("I'm at the pier");
+  await expect(ann.page.getByTestId("waiting-attachment")).toHaveAttribute("data-name", "pier.txt");
 });
 
 test("what was written without a line for a chat that another device has left goes into the one that took its place", async ({

@@ -48,26 +48,27 @@ test("of two tabs only the one in use runs, and both end together", async ({ per
   expect(failures).toEqual([]);
 
   // The user comes back to the first tab, which takes over. What they have there isn't lost, nor what they send before it
-  // has: the files come a little later.
+  // has.
   await comeBackTo(first);
   await box.press("Enter");
   await expect(chatList(first)).toContainText("News");
   await expect(row(first, "Don't forget").getByRole("img", { name: "Sent" })).toBeVisible();
-  await expect(first.getByTestId("waiting-attachment")).toHaveCount(1);
-  // A short look at the other tab leaves nothing there.
+  await expect(row(first, "list.txt").getByRole("img", { name: "Sent" })).toBeVisible();
+  // Files wait in every tab, until they are sent in one.
+  await attach(first, textFile("more.txt"));
   await comeBackTo(second);
+  await second.getByTestId(`room-${notes}`).click();
+  const otherBox = second.getByTestId("input-message");
+  await expect(second.getByTestId("waiting-attachment")).toHaveCount(1);
+  await otherBox.press("Enter");
+  await expect(row(second, "more.txt")).toBeVisible();
   await comeBackTo(first);
-  await makeRoom(front.origin, account, { name: "More" });
-  await expect(chatList(first)).toContainText("More");
-  await expect(first.getByTestId("waiting-attachment")).toHaveCount(1);
-  await box.press("Enter");
-  await expect(row(first, "list.txt")).toBeVisible();
+  await expect(first.getByTestId("waiting-attachment")).toHaveCount(0);
+  await expect(row(first, "more.txt")).toHaveCount(1);
 
   await choose(first, "Don't forget", "Edit");
   await box.fill("Don't forget the milk");
   await comeBackTo(second);
-  await second.getByTestId(`room-${notes}`).click();
-  const otherBox = second.getByTestId("input-message");
   await expect(otherBox).toHaveValue("Don't forget the milk");
   await otherBox.fill("Don't forget the tea");
   await comeBackTo(first);

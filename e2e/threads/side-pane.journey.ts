@@ -111,6 +111,8 @@ test("on a phone the pane covers the chat, and going back retraces the way", asy
   await page.getByTestId("thread-badge").tap();
   await page.getByRole("button", { name: "Back to conversation" }).tap();
   await expect(page.getByTestId("conversation")).toBeVisible();
+  // That would bring the keyboard up.
+  await expect(page.getByTestId("input-message")).not.toBeFocused();
 
   await page.goto("/chats?force-empty=1");
   await expect(page.getByText("Find a contact to start your first conversation")).toBeVisible();
@@ -157,6 +159,7 @@ test("what covers the chat gives way to a message of the chat, and to the chat i
   const goal = await openGoal(page, "All aboard");
   await goal.getByRole("link", { name: "All" }).tap();
   await expect(goal).toBeHidden();
+  await expect(page.getByTestId("input-message")).not.toBeFocused();
 });
 
 test("a pane whose script doesn't come leaves the page standing, and comes with Retry", async ({ chat, fault }) => {

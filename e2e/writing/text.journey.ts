@@ -3,6 +3,7 @@ import { expectAccessible } from "../harness/accessible.ts";
 import { makeAccount } from "../harness/accounts.ts";
 import { expect } from "../harness/journey.ts";
 import { choose, row, rows, test, write } from "../sending/chatOfTwo.ts";
+import { wheel } from "../timeline/timeline.ts";
 
 const boxOf = (page: Page) => page.getByTestId("input-message").last();
 const linkTo = (userId: string, name: string) => `<a href="https://matrix.to/#/${userId}">@${name}</a>`;
@@ -105,6 +106,28 @@ test("each chat and each thread has its own draft", async ({ person, peer, room 
     await expect(page.getByTestId(button).first()).toHaveAttribute("aria-expanded", "false");
     await expect(page.getByTestId(button).last()).toHaveAttribute("aria-expanded", "true");
   }
+});
+
+test("what one goes on typing arrives after a press on what stands around the box", async ({
+  chat: { page, bo, roomId },
+}) => {
+  const box = page.getByTestId("input-message").first();
+  for (let count = 1; count <= 12; count += 1) await bo.say(roomId, `Line ${count}\n`.repeat(8));
+  await expect(row(page, "Line 12")).toBeVisible();
+  await box.pressSequentially("one");
+  await wheel(page, -2000);
+  await wheel(page, 200);
+  await page.getByTestId("button-scroll-to-latest").click();
+  await page.keyboard.type(" two");
+  await choose(page, "Line 12", "Reply in thread");
+  await expect(boxOf(page)).toBeFocused();
+  await page.getByTestId("button-thread-close").click();
+  await page.keyboard.type(" three");
+  await page.getByTestId("button-toggle-threads").click();
+  await page.keyboard.type(" four");
+  await page.getByTestId(`room-${roomId}`).click();
+  await page.keyboard.type(" five");
+  await expect(box).toHaveValue("one two three four five");
 });
 
 test("an unfinished edit, and which message a half-written answer is for, outlast a look at another chat", async ({
@@ -217,6 +240,10 @@ test("a text is plain until the user asks for Markdown", async ({ chat: { page, 
   await page.getByRole("button", { name: "Bulleted list" }).click();
   await expect(page.getByTestId("markdown-preview").getByRole("listitem")).toHaveText("one");
   await expectAccessible(page);
+  // It is still Markdown after a look at something else.
+  await page.goBack();
+  await page.getByTestId(`room-${roomId}`).click();
+  await expect(box).toHaveValue("**ship**\n- one");
   await box.press("Enter");
   const { content } = await bo.waitFor(roomId, "**ship**\n- one");
   expect(content.formatted_body).toMatch(/<strong>ship<\/strong>.*<li>one<\/li>/s);

@@ -1,7 +1,7 @@
 import { expectAccessible } from "../harness/accessible.ts";
 import { expect } from "../harness/journey.ts";
 import { expectDrawn, makePicture } from "../media/madeFiles.ts";
-import { attach, row, test, textFile, write } from "../sending/chatOfTwo.ts";
+import { attach, row, test, textFile, unsentCount, write } from "../sending/chatOfTwo.ts";
 
 test("files that are picked, pasted and dropped wait with their chat, and go before the text", async ({ chat }) => {
   const { page, bo, roomId } = chat;
@@ -44,6 +44,58 @@ test("files that are picked, pasted and dropped wait with their chat, and go bef
   await write(page, "All three");
   await expect(waiting).toHaveCount(0);
   await expect.poll(() => bo.texts(roomId)).toEqual(["Ahoy", "sea.jpg", "pasted.txt", "dropped.txt", "All three"]);
+});
+
+test("files that wait are there again when the page loads anew, and go out with their text, once", async ({
+  chat: { page, bo, roomId },
+}) => {
+  const box = page.getByTestId("input-message");
+  await attach(page, await makePicture(page, "sea.jpg", 600, 400), textFile("tides.txt"));
+  await box.fill("Both files");
+  await expect.poll(() => unsentCount(page)).toBe(2);
+  // Send is pressed before a slow phone has read them again.
+  await page.addInitScript(() => {
+    const { arrayBuffer } = Blob.prototype;
+    Blob.prototype.arrayBuffer = async function () {
+      await new Promise((resolve) => setTimeout(resolve, 2000));
+      return await arrayBuffer.call(this);
+    };
+  });
+  await page.reload();
+  await expect(box).toHaveValue("Both files");
+  await box.press("Enter");
+  const sent = ["Ahoy", "sea.jpg", "tides.txt", "Both files"];
+  await expect.poll(() => bo.texts(roomId)).toEqual(sent);
+  await expect.poll(() => unsentCount(page)).toBe(0);
+  await page.reload();
+  await expect(row(page, "Both files")).toBeVisible();
+  await expect(page.getByTestId("waiting-attachment")).toHaveCount(0);
+  expect(await bo.texts(roomId)).toEqual(sent);
+});
+
+test("cells of a spreadsheet are pasted as text, and a picture from a page as a picture", async ({
+  chat: { page },
+}) => {
+  await page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
+  const paste = async (text: string, html: string) => {
+    await page.evaluate(
+      async ([text = "", html = ""]) => {
+        const canvas = Object.assign(document.createElement("canvas"), { width: 20, height: 20 });
+        canvas.getContext("2d")?.fillRect(0, 0, 20, 20);
+        const picture = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve));
+        const item = new ClipboardItem({ "text/plain": text, "text/html": html, "image/png": picture ?? "" });
+        await navigator.clipboard.write([item]);
+      },
+      [text, html],
+    );
+    await page.getByTestId("input-message").press("ControlOrMeta+v");
+  };
+  await paste("Hull\t7", "<table><tr><td>Hull</td><td>7</td></tr></table>");
+  await expect(page.getByTestId("input-message")).toHaveValue("Hull\t7");
+  await expect(page.getByTestId("waiting-attachment")).toHaveCount(0);
+  await paste("https://localhost/sea.png", '<img src="https://localhost/sea.png">');
+  await expect(page.getByTestId("waiting-attachment")).toHaveCount(1);
+  await expect(page.getByTestId("input-message")).toHaveValue("Hull\t7");
 });
 
 test("a file goes with the text that is sent right after it, however long the server takes to name its limit", async ({

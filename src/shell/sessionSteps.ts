@@ -16,7 +16,7 @@ import { forgetKeptUserData } from "../app/storage/keptUserData.ts";
 import { allowKeptHistory, forgetKeptHistory } from "../chat/history/keptHistory.ts";
 import { forgetWaitingShares } from "../chat/share/pendingShare.ts";
 import { useShareStore } from "../chat/share/shareStore.ts";
-import { forgetWaitingAttachments, handTraysOver } from "../media/composer/attach/trayStore.ts";
+import { forgetTrays } from "../media/composer/attach/trayStore.ts";
 import { forgetDownloads } from "../media/downloads/downloadsStore.ts";
 import { finishSending } from "../media/sending/finishSending.ts";
 import { closeQueues } from "../media/sending/queue/roomQueues.ts";
@@ -26,6 +26,7 @@ import { resetGoalsStore } from "../model/goals/goalsStore.ts";
 import { keepMessagesCurrent } from "../model/messages/followMessage.ts";
 import { noteHolesAfterUnblocking } from "../model/people/ignoredUsers.ts";
 import { forgetKeptThreads, forgetThreadsAfterBlocking } from "../model/threads/keptThreads.ts";
+import { allFilesKept } from "../model/unsent/keptFiles.ts";
 import { clearUnsentAttachments } from "../model/unsent/unsentAttachments.ts";
 import { clearDraftsAndOutbox } from "../model/unsent/unsentRecords.ts";
 import { markAlerts } from "../notifications/alerts/markAlerts.ts";
@@ -74,7 +75,7 @@ export const SESSION_STEPS: SessionSteps = {
 
   afterSyncUntilDone: [async (client) => (await import("../security/backup/backupCheck.ts")).checkBackup(client)],
 
-  beforeHandOver: [closeQueues, handTraysOver, finishRecordings],
+  beforeHandOver: [closeQueues, allFilesKept, finishRecordings],
 
   holdsClient: { now: isInCall, subscribe: useCallStore.subscribe },
 
@@ -91,7 +92,7 @@ export const SESSION_STEPS: SessionSteps = {
     // What would lead the next user to this one's chats and files comes before anything slow.
     { what: "pending links", of: "session", clear: forgetPendingLinks },
     { what: "a begun account deletion", of: "session", clear: clearDeleteConfirmation },
-    { what: "files in the tray", of: "session", clear: forgetWaitingAttachments },
+    { what: "files in the tray", of: "session", clear: forgetTrays },
     { what: "recordings", of: "session", clear: forgetRecordings },
     {
       what: "the share on screen",

@@ -1,4 +1,5 @@
 import { useEffect } from "react";
+import { useReturnToWriting } from "../../media/composer/lastUsed.ts";
 import { LazyFileViewer } from "../../media/viewer/LazyFileViewer.tsx";
 import { useFileViewerStore, type ViewerFile } from "../../model/files/fileViewerStore.ts";
 import { useGoalsStore } from "../../model/goals/goalsStore.ts";
@@ -21,6 +22,7 @@ export function SideContent({ roomId, paneOpen, file, beside }: SideContentProps
   useEffect(() => {
     if (goalAsked && !beside) uncoverChat();
   }, [goalAsked, beside]);
+  useReturnToWriting(roomId, true);
   return (
     <div className="relative h-full">
       {paneOpen && (

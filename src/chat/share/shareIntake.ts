@@ -2,7 +2,14 @@ import { Capacitor } from "@capacitor/core";
 import { AppPlugin } from "../../app/native/plugins.ts";
 import { isAndroid, isIOS } from "../../app/platform.ts";
 import { latestOf } from "../../app/waiting/latest.ts";
-import { keepPendingShare, type NativeShare, readNativeShare, replayPendingShare } from "./pendingShare.ts";
+import {
+  keepPendingShare,
+  type NativeShare,
+  onShareElsewhere,
+  readKeptShare,
+  readNativeShare,
+  replayPendingShare,
+} from "./pendingShare.ts";
 import { readShareInbox } from "./readShareInbox.ts";
 import { ShareReceiver } from "./shareReceiver.ts";
 import { useShareStore } from "./shareStore.ts";
@@ -20,7 +27,10 @@ export function startShareIntake(): void {
   if (started) return;
   started = true;
   if (!isAndroid() && !isIOS()) {
-    waitForSyncing().then(readShareInbox).catch(warn);
+    onShareElsewhere(() => useShareStore.setState({ shared: null }));
+    waitForSyncing()
+      .then(async () => (await readShareInbox()) || (await showKeptShare()))
+      .catch(warn);
     return;
   }
   if (isAndroid()) {
@@ -31,9 +41,15 @@ export function startShareIntake(): void {
   }
   void waitForSyncing()
     // What arrived in this page is on screen already, or on its way to a chat.
-    .then(() => hasReceived || replayPendingShare(receiveNativeShare))
+    .then(async () => hasReceived || (await replayPendingShare(receiveNativeShare)) || (await showKeptShare()))
     .catch(warn)
     .then(askThePhone);
+}
+
+/** One that an earlier page has read, and that its user has neither sent nor refused. */
+async function showKeptShare(): Promise<void> {
+  const shared = await readKeptShare();
+  if (shared && !useShareStore.getState().shared) useShareStore.setState({ shared });
 }
 
 async function askThePhone(): Promise<void> {

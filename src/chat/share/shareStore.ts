@@ -1,5 +1,5 @@
 import { create } from "zustand";
-import { clearPendingShare } from "./pendingShare.ts";
+import { clearPendingShare, keepReadShare } from "./pendingShare.ts";
 
 /** What another app shared into this one. */
 export interface SharedContent {
@@ -38,7 +38,8 @@ export const useShareStore = create<ShareState>()((set) => ({
 
   receive(content) {
     const hasContent = content.files.length > 0 || content.text.trim() !== "";
-    if (!hasContent) clearPendingShare();
+    if (hasContent) keepReadShare(content);
+    else clearPendingShare();
     set({
       ...(hasContent ? { shared: content, sentTo: null } : { shared: null }),
       unreadable: content.unreadable?.length ? content.unreadable : null,

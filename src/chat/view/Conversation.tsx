@@ -2,6 +2,7 @@ import { useCallback, useMemo, useRef, useState } from "react";
 import { useEdgeSwipeBack } from "../../app/native/useEdgeSwipeBack.ts";
 import { useIsMobileLayout } from "../../app/ui/useIsMobileLayout.ts";
 import { FileDropOverlay } from "../../media/composer/attach/FileDropOverlay.tsx";
+import { useReturnToWriting } from "../../media/composer/lastUsed.ts";
 import { useFileDrop } from "../../media/composer/useFileDrop.ts";
 import { isServerEventId } from "../../model/messages/content/isServerEventId.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
@@ -55,6 +56,7 @@ export function Conversation({ progress, ...props }: ChatViewProps & { progress:
   const covers = useCovers();
   const { tab, goalId, searching, showMessages, showGoal, openSearch } = covers;
   const covered = tab !== "chat" || searching;
+  useReturnToWriting(roomId, covered);
   useReturnToChat(roomId, showMessages);
 
   const { open: showSettings, ...settings } = useSettingsPanel(roomId);
@@ -141,7 +143,7 @@ export function Conversation({ progress, ...props }: ChatViewProps & { progress:
           ) : closed ? (
             <ClosedChatBar roomId={roomId} closed={closed} facts={facts} showError={showError} />
           ) : (
-            <ChatComposer roomId={roomId} target={target} covered={covered} attachRef={attachRef} />
+            <ChatComposer roomId={roomId} target={target} attachRef={attachRef} />
           )}
         </div>
         <div className="contents" inert={searching}>

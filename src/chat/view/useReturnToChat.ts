@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from "react";
 import { NavigationType, useLocation, useNavigationType } from "react-router";
+import { returnToWriting } from "../../media/composer/lastUsed.ts";
 import { uncoverChat } from "../page/sidePaneStore.ts";
 
 /** Whoever is sent to the chat that is open already, as by a link in a text that covers it, wants to see it. */
@@ -10,6 +11,8 @@ export function useReturnToChat(roomId: string, showMessages: () => void): void 
   const onReturn = useEffectEvent(() => {
     showMessages();
     uncoverChat();
+    // Once it is uncovered.
+    requestAnimationFrame(() => returnToWriting(roomId));
   });
   useEffect(() => {
     const isReturn = last.current.roomId === roomId && last.current.key !== key;

@@ -29,9 +29,10 @@ export function InputRow({ host, composer, panels, recorder, hidden }: InputRowP
   const offersKeyboard = mobile && emojiOpen;
 
   function pasteFiles(event: ClipboardEvent): void {
-    if (!takesFiles || event.clipboardData.files.length === 0) return;
+    const files = [...event.clipboardData.files];
+    if (!takesFiles || files.length === 0 || isPictureOfText(event.clipboardData)) return;
     event.preventDefault();
-    addFiles([...event.clipboardData.files]);
+    addFiles(files);
   }
 
   return (
@@ -86,4 +87,13 @@ export function InputRow({ host, composer, panels, recorder, hidden }: InputRowP
       )}
     </div>
   );
+}
+
+/**
+ * Spreadsheets copy cells as text, and beside that as a picture. A picture that is copied from a page has HTML with it too,
+ * but no words in that.
+ */
+function isPictureOfText(clipboard: DataTransfer): boolean {
+  const { body } = new DOMParser().parseFromString(clipboard.getData("text/html"), "text/html");
+  return clipboard.getData("text/plain").trim() !== "" && body.textContent.trim() !== "";
 }

@@ -23,8 +23,6 @@ export interface MessageComposerProps {
   draftId?: string;
   /** Leaves the focus where it is at first. */
   quiet?: boolean;
-  /** Something lies over it for a while. */
-  covered?: boolean;
   /** Rises to give the text area the focus. */
   focusRequest?: number;
   attachRef?: Ref<AttachHandIn>;

@@ -1,4 +1,4 @@
 import type { MouseEvent } from "react";
 
-/** For a button beside the text area, which keeps the focus, and a phone its keyboard. */
+/** For a button that is pressed while writing: the text area keeps the focus, and a phone its keyboard. */
 export const leaveFocus = (event: MouseEvent) => event.preventDefault();

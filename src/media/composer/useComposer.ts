@@ -1,17 +1,13 @@
-import { useEffect, useEffectEvent, useId, useImperativeHandle, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useImperativeHandle, useLayoutEffect, useRef, useState } from "react";
 import { useStore } from "zustand";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
-import {
-  addWaitingAttachments,
-  removeWaitingAttachments,
-  useWaitingAttachments,
-  type WaitingAttachmentItem,
-} from "./attach/trayStore.ts";
+import type { WaitingFile } from "../../model/unsent/keptFiles.ts";
+import { createTray, trayOf } from "./attach/trayStore.ts";
 import type { MessageComposerProps } from "./composerProps.ts";
 import { IS_COARSE_POINTER } from "./enterKey.ts";
 import { type FormatKind, formatSelection } from "./format/formatSelection.ts";
+import { standReady } from "./lastUsed.ts";
 import { composeMessage } from "./text/composeMessage.ts";
-import { isInMarkdown } from "./text/editableText.ts";
 import { useWriting } from "./text/useWriting.ts";
 import { caretAt, selectionIn, shownIn } from "./text/writing.ts";
 
@@ -19,20 +15,20 @@ export type Composer = ReturnType<typeof useComposer>;
 
 /** The message that is being put together, and what the controls of a composer do to it. */
 export function useComposer(props: MessageComposerProps) {
-  const { roomId, draftId = roomId, keepDraft, disabled, covered, editingEvent, attachRef, onSend } = props;
+  const { roomId, draftId = roomId, keepDraft, disabled, editingEvent, attachRef, onSend } = props;
   const userId = useSessionStore((session) => session.userId) ?? "";
   const field = useRef<HTMLTextAreaElement>(null);
   const writing = useWriting(userId, props, field);
   const blank = useStore(writing.store, (state) => shownIn(state).text.trim() === "");
   const targetDeleted = useStore(writing.store, ({ draft }) => draft.targetDeleted === true);
-  const [markdownChosen, setMarkdownMode] = useState(false);
-  const markdownMode = markdownChosen || (editingEvent ? isInMarkdown(editingEvent) : false);
+  const markdownMode = useStore(writing.store, (state) => shownIn(state).markdown === true);
 
-  const ownId = useId();
-  const trayKey = `${userId}:${keepDraft ? draftId : ownId}`;
-  const inTray = useWaitingAttachments(trayKey);
+  const [tray] = useState(() => (keepDraft ? trayOf(userId, draftId) : createTray()));
+  const { files: inTray, reading } = useStore(tray.store);
   const waiting = editingEvent ? [] : inTray;
   const takesFiles = !editingEvent && !disabled;
+  /** Send was pressed before the files were back that an earlier page has kept: the text doesn't go without them. */
+  const sendsOnceRead = useRef(false);
 
   const selection = () => selectionIn(field.current);
 
@@ -41,20 +37,17 @@ export function useComposer(props: MessageComposerProps) {
     if (!IS_COARSE_POINTER) field.current?.focus();
   }
 
-  const takeLostFocus = useEffectEvent(() => {
-    if (document.activeElement === document.body) focusOnDesktop();
-  });
-  // With a cover goes whatever had the focus in it.
-  useEffect(() => (covered ? takeLostFocus : undefined), [covered]);
+  const takeFocus = useEffectEvent(focusOnDesktop);
+  useLayoutEffect(() => standReady(draftId, () => takeFocus()), [draftId]);
 
   function addFiles(files: File[]): void {
     if (!takesFiles || files.length === 0) return;
-    void addWaitingAttachments(trayKey, files);
+    void tray.add(files);
     focusOnDesktop();
   }
 
-  function removeFile(item: WaitingAttachmentItem): void {
-    removeWaitingAttachments(trayKey, [item]);
+  function removeFile(file: WaitingFile): void {
+    tray.remove([file]);
     focusOnDesktop();
   }
 
@@ -63,12 +56,14 @@ export function useComposer(props: MessageComposerProps) {
     const { text, caret } = formatSelection(kind, writing.shown().text.slice(range.start, range.end));
     writing.replace(range, text);
     writing.select(caretAt(range.start + caret));
-    setMarkdownMode(true);
+    writing.setMarkdown(true);
   }
 
   function submit(): void {
+    sendsOnceRead.current = reading && !editingEvent;
+    if (sendsOnceRead.current) return;
     const written = writing.shown();
-    const text = written.text.trim() ? composeMessage(written, markdownMode) : undefined;
+    const text = written.text.trim() ? composeMessage(written) : undefined;
     if (disabled || (!text && waiting.length === 0)) return;
     try {
       onSend({ files: waiting.map(({ file }) => file), text });
@@ -77,9 +72,14 @@ export function useComposer(props: MessageComposerProps) {
       return;
     }
     writing.clear();
-    removeWaitingAttachments(trayKey, waiting);
+    tray.remove(waiting);
     field.current?.focus();
   }
+
+  const sendNow = useEffectEvent(submit);
+  useEffect(() => {
+    if (sendsOnceRead.current && !reading) sendNow();
+  }, [reading]);
 
   useImperativeHandle(attachRef, () => (files, text) => {
     addFiles(files);
@@ -94,7 +94,7 @@ export function useComposer(props: MessageComposerProps) {
     waiting,
     takesFiles,
     markdownMode,
-    toggleMarkdown: () => setMarkdownMode(!markdownMode),
+    toggleMarkdown: () => writing.setMarkdown(!markdownMode),
     selection,
     focusOnDesktop,
     addFiles,

@@ -1,7 +1,7 @@
 import { getClient } from "../../app/client/clientState.ts";
-import { bodyWithoutFallback } from "../../model/messages/content/replyFallback.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { appendToDraft } from "../composer/text/appendToDraft.ts";
+import { editableText } from "../composer/text/editableText.ts";
 import { listKeyOf, ownMessages } from "./own/ownMessages.ts";
 import { dropOwnMessage } from "./own/withdrawOwnMessage.ts";
 
@@ -10,6 +10,7 @@ export function takeTextBack({ eventId, sender }: TimelineEvent): void {
   const client = getClient();
   const message = ownMessages.get(eventId);
   if (!client || !message) return;
-  appendToDraft(sender, listKeyOf(message), bodyWithoutFallback(message.row.content), { focus: true });
+  const { text, ...marks } = editableText(message.row);
+  appendToDraft(sender, listKeyOf(message), text, { ...marks, focus: true });
   dropOwnMessage(client, message);
 }

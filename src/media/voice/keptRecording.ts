@@ -24,10 +24,11 @@ export function keptRecording(userId: string, draftId: string) {
   }
 
   /** One after another: what is thrown away must not come back with a piece that was on its way. */
-  function next(step: () => Promise<unknown>): void {
+  function next(step: () => Promise<unknown>): Promise<unknown> {
     lastStep = Promise.resolve(lastStep)
       .then(step)
       .catch((error: unknown) => console.warn("[keptRecording] Couldn't change the kept recording:", error));
+    return lastStep;
   }
 
   const piecesUpTo = (end: number) => IDBKeyRange.bound([userId, draftId, 0], [userId, draftId, end], false, true);
@@ -36,8 +37,8 @@ export function keptRecording(userId: string, draftId: string) {
     length: () => readNote()?.durationMs,
 
     /** Adds what has come since the last time, as long as the recording is wanted. */
-    add({ blob, durationMs, waveform }: VoiceRecording, isWanted: () => boolean): void {
-      next(async () => {
+    add({ blob, durationMs, waveform }: VoiceRecording, isWanted: () => boolean): Promise<unknown> {
+      return next(async () => {
         const sound = await blob.slice(bytes).arrayBuffer();
         if (!isWanted()) return;
         const record = { txnId: [userId, draftId, pieces], sound };
@@ -65,7 +66,7 @@ export function keptRecording(userId: string, draftId: string) {
     forget(): void {
       if (!lastStep && !readNote()) return;
       removeUnsentRecord("wyndlark_recordings", userId, draftId);
-      next(async () => {
+      void next(async () => {
         [pieces, bytes] = [0, 0];
         await withUnsentAttachmentStore("readwrite", (store) => store.delete(piecesUpTo(Infinity)));
       });

@@ -95,7 +95,7 @@ export function createVoiceRecorder(kept?: KeptRecording) {
         store.setState({ seconds, levels: levels.slice(-LIVE_LEVELS) });
         if (!capture || seconds < keptSeconds + KEEP_EVERY_SECONDS) return;
         keptSeconds = seconds;
-        kept?.add(capture.soFar(), isLatest);
+        void kept?.add(capture.soFar(), isLatest);
       });
     } catch {
       if (isLatest()) cancel(canRecord() ? whenRefused : "shared.errors.voiceUnsupported");
@@ -111,7 +111,7 @@ export function createVoiceRecorder(kept?: KeptRecording) {
     held = recording;
     store.setState({ phase: "recorded", seconds: recording.durationMs / 1000, cancelling: false });
     if (sendWhenFinished) handOver(recording);
-    if (isLatest()) kept?.add(recording, isLatest);
+    if (isLatest()) void kept?.add(recording, isLatest);
   }
 
   /** Ends a running recording without sending it. */

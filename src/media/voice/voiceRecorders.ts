@@ -16,6 +16,16 @@ export function recorderOf(userId: string, draftId: string): VoiceRecorder {
   return recorder;
 }
 
+/** Takes a finished recording from one draft to another. Each can have only one: with the second, nothing happens. */
+export async function moveRecording(userId: string, draftId: string, toDraftId: string): Promise<void> {
+  const [from, to] = [keptRecording(userId, draftId), keptRecording(userId, toDraftId)];
+  if (from.length() === undefined || to.length() !== undefined) return;
+  await to.add(await from.read(), () => true);
+  if (to.length() === undefined) return;
+  recorders.get(`${userId}:${toDraftId}`)?.takeUp();
+  recorderOf(userId, draftId).cancel();
+}
+
 /** For whatever else needs the microphone, and for another tab, which finds them on the device. */
 export function finishRecordings(): void {
   for (const recorder of recorders.values()) recorder.finish();

@@ -1,5 +1,6 @@
 import { ArrowDown, ArrowUp, AtSign, LoaderCircle } from "lucide-react";
 import { useStore } from "zustand";
+import { leaveFocus } from "../../media/composer/leaveFocus.ts";
 import { translate } from "../../text/translate.ts";
 import type { JumpToUnread } from "../unread/useJumpToUnread.ts";
 import type { ListController } from "./scrolling/listController.ts";
@@ -23,6 +24,7 @@ export function FloatingButton({ controller, mentions, unread, leadsDown }: Floa
         type="button"
         className="float"
         aria-label={label}
+        onMouseDown={leaveFocus}
         onClick={mentions.open}
         data-testid="button-jump-to-mention"
       >
@@ -35,7 +37,14 @@ export function FloatingButton({ controller, mentions, unread, leadsDown }: Floa
   if (unread) {
     const { count, jumping, jump } = unread;
     return (
-      <button type="button" className="float" aria-busy={jumping} onClick={jump} data-testid="button-jump-to-unread">
+      <button
+        type="button"
+        className="float"
+        aria-busy={jumping}
+        onMouseDown={leaveFocus}
+        onClick={jump}
+        data-testid="button-jump-to-unread"
+      >
         {count > 0 ? translate("widgets.timeline.unreadAbove", { count }) : translate("widgets.timeline.jumpToUnread")}
         {jumping ? <LoaderCircle className="icon s16 spin" aria-hidden /> : <Arrow className="icon s16" aria-hidden />}
       </button>
@@ -47,6 +56,7 @@ export function FloatingButton({ controller, mentions, unread, leadsDown }: Floa
       type="button"
       className="float round"
       title={translate("widgets.timeline.scrollToLatest")}
+      onMouseDown={leaveFocus}
       onClick={() => controller.view()?.scrollToLatest()}
       data-testid="button-scroll-to-latest"
     >

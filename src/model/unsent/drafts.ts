@@ -13,6 +13,8 @@ export interface MentionRef {
 export interface DraftRecord {
   text: string;
   mentions: MentionRef[];
+  /** It goes out as the HTML that its Markdown stands for. */
+  markdown?: boolean;
   /** Words of an edit have come back into it, because their message was deleted meanwhile. */
   targetDeleted?: true;
   /** The saved texts that it may replace, where others can save one too. */
@@ -39,6 +41,7 @@ export function getDraft(userId: string, draftId: string): DraftRecord | undefin
   return {
     text,
     mentions: mentions.filter((mention) => mention.userId !== "@all" && standsInText(mention)),
+    ...(record.markdown === true && { markdown: true }),
     ...(record.targetDeleted === true && { targetDeleted: true }),
     ...(Array.isArray(record.known) && { known: record.known.filter((known) => typeof known === "string") }),
   };

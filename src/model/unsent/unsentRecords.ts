@@ -11,6 +11,7 @@ const KINDS = [
   "wyndlark_withdrawn",
   "wyndlark_unsent_files",
   "wyndlark_recordings",
+  "wyndlark_waiting_files",
   "wyndlark_forms",
   "wyndlark_tries",
 ] as const;

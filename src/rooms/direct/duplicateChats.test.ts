@@ -1,6 +1,8 @@
 import { createClient, KnownMembership, MatrixEvent, PendingEventOrdering, Room } from "matrix-js-sdk";
 import { expect, test, vi } from "vitest";
+import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { newOwnMessage, ownMessages } from "../../media/sending/own/ownMessages.ts";
+import { getDraft, saveDraft } from "../../model/unsent/drafts.ts";
 import { tidyDuplicateDMs } from "./duplicateChats.ts";
 
 const ME = "@me:hs";
@@ -28,6 +30,8 @@ interface Chat {
   listed?: true;
   /** The sync hasn't brought the user's words back yet. */
   unconfirmed?: true;
+  /** The user has begun to write there. */
+  draft?: true;
 }
 
 const CHATS: Record<string, Chat> = {
@@ -44,6 +48,8 @@ const CHATS: Record<string, Chat> = {
   "one with words that he has heard": { words: [said(ME)], heard: true, leaves: false },
   "one with words from before he left it": { words: [said(ME)], listed: true, leaves: false },
   "one with words that have just gone out": { words: [said(ME)], unconfirmed: true, leaves: true, carried: 1 },
+  "one with a half-written message": { draft: true, leaves: true },
+  "one with a half-written message, when the other chat is in clear": { draft: true, inClear: true, leaves: false },
   "one with his words": { words: [said(BO)], leaves: false },
   "one with an answer": { words: [said(ME, { "m.relates_to": { "m.in_reply_to": {} } })], leaves: false },
   "one with another device's words": { words: [{ ...said(ME), unsigned: {} }], leaves: false },
@@ -97,7 +103,13 @@ test.each(Object.entries(CHATS))("of the chats that waited for somebody, %s", as
     ownMessages.set("m1.1", { txnId: "m1.1", row: { ...row, sendStatus: "sent" } });
   }
 
+  localStorage.clear();
+  useSessionStore.setState({ userId: ME });
+  if (chat.draft) saveDraft(ME, "!waiting", { text: "Are you", mentions: [] });
+
   await tidyDuplicateDMs(client);
+  const draftIn = (roomId: string) => getDraft(ME, roomId)?.text;
+  expect(draftIn(chat.leaves ? "!kept" : "!waiting")).toBe(chat.draft && "Are you");
   expect(leave.mock.calls).toEqual(chat.leaves ? [["!waiting"]] : []);
   expect(send.mock.calls.map(([roomId]) => roomId)).toEqual(chat.carried ? ["!kept"] : []);
   // Nobody could come into a chat that stays closed.

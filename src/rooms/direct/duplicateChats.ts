@@ -1,5 +1,6 @@
 import { EventType, JoinRule, KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
 import { oneAfterAnother } from "../../app/waiting/oneAfterAnother.ts";
+import { moveDrafts, roomsWithDrafts } from "../../media/composer/moveDrafts.ts";
 import { ownMessagesOf } from "../../media/sending/own/ownMessages.ts";
 import { isDeadEnd } from "../../model/rooms/deadEnd.ts";
 import { askMembershipOf, findJoinedDMWith, isJoined } from "../../model/rooms/findDirectChats.ts";
@@ -11,7 +12,8 @@ import { carryOver, fetchWords, findUnheardWords } from "./unheardWords.ts";
 
 /*
  * Somebody for whom the user has opened a chat may come into another one. The user's own is left then, but only when
- * nobody can miss a word by it: the other isn't in it and can't come in any more, and what was written there is sent on.
+ * nobody can miss a word by it: the other isn't in it and can't come in any more, what was written there is sent on, and
+ * what is half written waits in the other chat.
  * Words go on in an encrypted chat only: whoever runs the server can invite the user into another kind.
  */
 
@@ -69,7 +71,7 @@ async function leaveDeserted(client: MatrixClient, userId: string, roomId: strin
   const findWords = async () => {
     if (await isIn(client, roomId, userId)) return undefined;
     const words = await findUnheardWords(client, roomId, userId);
-    return words?.length && !isEncrypted(client, otherId) ? undefined : words;
+    return (words?.length || roomsWithDrafts().has(roomId)) && !isEncrypted(client, otherId) ? undefined : words;
   };
 
   return await inTurn(roomId, async () => {
@@ -81,7 +83,9 @@ async function leaveDeserted(client: MatrixClient, userId: string, roomId: strin
         closed = true;
         const words = await findWords();
         if (words && otherId) await carryOver(client, words, otherId);
-        if (words && !isBusy()) {
+        if (words && otherId && !isBusy()) await moveDrafts(roomId, otherId);
+        // A second recording finds no place there.
+        if (words && !isBusy() && !roomsWithDrafts().has(roomId)) {
           await leaveOwnChat(client, userId, roomId);
           return true;
         }

@@ -1,29 +1,45 @@
 import { KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
+import { moveDrafts, roomsWithDrafts } from "../../media/composer/moveDrafts.ts";
 import { editTargetOf, type OwnMessage, ownMessages } from "../../media/sending/own/ownMessages.ts";
 import { queueFile, queueText } from "../../media/sending/own/queueOwnMessage.ts";
 import { withdrawOwnMessage } from "../../media/sending/own/withdrawOwnMessage.ts";
-import { continuationOf } from "../../model/rooms/deadEnd.ts";
-import { findJoinedDMWith } from "../../model/rooms/findDirectChats.ts";
+import { continuationOf, isDeadEnd } from "../../model/rooms/deadEnd.ts";
+import { findJoinedDMWith, isJoined } from "../../model/rooms/findDirectChats.ts";
 import { isDirectChat } from "../../model/rooms/isDirectChat.ts";
+import { openChatRoomIds } from "../../model/rooms/openChatRoomIds.ts";
 import { readPendingInvitee } from "../../model/rooms/pendingInvitee.ts";
+import { isSilentTwin, leadingTwinOf } from "./silentTwins.ts";
 
 /**
  * What waited here without a line, for a chat that goes on elsewhere meanwhile, goes out there: the chat was replaced, or
- * another device has left it because its partner came into another one. From an encrypted chat it doesn't go into one in
- * clear.
+ * another device has left it because its partner came into another one. What is half written goes on there.
  */
 export function moveStrandedMessages(client: MatrixClient): void {
   for (const message of ownMessages.values()) {
     if (message.row.sendStatus === "sent" || editTargetOf(message)) continue;
     const room = client.getRoom(message.row.roomId);
     const chat = room && chatInPlaceOf(client, room);
-    if (!chat || (room.hasEncryptionStateEvent() && !chat.hasEncryptionStateEvent())) continue;
+    if (!chat) continue;
     sendIn(client, chat.roomId, message);
     withdrawOwnMessage(client, message);
+  }
+  for (const roomId of roomsWithDrafts()) {
+    const room = client.getRoom(roomId);
+    if (!room || (isJoined(room) && !isDeadEnd(room) && openChatRoomIds.has(roomId))) continue;
+    const chat = chatInPlaceOf(client, room);
+    if (chat) void moveDrafts(roomId, chat.roomId);
   }
 }
 
 function chatInPlaceOf(client: MatrixClient, room: Room): Room | undefined {
+  const chat = otherChatOf(client, room);
+  // What was written for an encrypted chat doesn't go into one in clear.
+  return room.hasEncryptionStateEvent() && !chat?.hasEncryptionStateEvent() ? undefined : chat;
+}
+
+function otherChatOf(client: MatrixClient, room: Room): Room | undefined {
+  // The list doesn't show it any more.
+  if (isSilentTwin(client, room)) return leadingTwinOf(client, room);
   if (room.getMyMembership() !== KnownMembership.Leave) {
     const next = continuationOf(room);
     // What was meant for one person isn't for whoever else was brought into the new chat.

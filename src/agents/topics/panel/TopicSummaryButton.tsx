@@ -2,6 +2,7 @@ import { ListTodo } from "lucide-react";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { CountBadge } from "../../../app/ui/CountBadge.tsx";
 import { IconButton } from "../../../app/ui/IconButton.tsx";
+import { leaveFocus } from "../../../media/composer/leaveFocus.ts";
 import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
 import { useThreadUnreadCount } from "../../../model/threads/unread/threadUnreadStore.ts";
 import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
@@ -37,6 +38,7 @@ export function TopicSummaryButton({ roomId, selected, onOpen }: TopicSummaryBut
       label={label}
       title={label}
       aria-pressed={selected}
+      onMouseDown={leaveFocus}
       onClick={onOpen}
       data-testid="topic-summary"
     >

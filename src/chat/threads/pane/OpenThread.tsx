@@ -5,7 +5,7 @@ import { getClient } from "../../../app/client/clientState.ts";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { IconButton } from "../../../app/ui/IconButton.tsx";
 import { FileDropOverlay } from "../../../media/composer/attach/FileDropOverlay.tsx";
-import { wasUsedLast } from "../../../media/composer/lastUsed.ts";
+import { useReturnToWriting, wasUsedLast } from "../../../media/composer/lastUsed.ts";
 import { MessageComposer } from "../../../media/composer/MessageComposer.tsx";
 import { useFileDrop } from "../../../media/composer/useFileDrop.ts";
 import { submitMessage, submitVoice } from "../../../media/sending/submitMessage.ts";
@@ -44,6 +44,7 @@ export function OpenThread({ roomId, rootId, head }: OpenThreadProps) {
   const attach = useRef<AttachHandIn>(null);
   const facts = useChatFacts(roomId, getClient()?.getRoom(roomId) ?? undefined);
   const closed = useClosed(facts);
+  useReturnToWriting(roomId, true);
   const drop = useFileDrop(target.editing || closed ? undefined : (files) => attach.current?.(files));
   const place = { roomId, threadId: rootId };
   const [quiet] = useState(() => useThreadsStore.getState().threadCameBack && !wasUsedLast(roomId, draftId));

@@ -2,6 +2,7 @@ import { ArrowDown, ArrowUp, type LucideIcon } from "lucide-react";
 import { useEffect, useState } from "react";
 import { getClient } from "../../../app/client/clientState.ts";
 import { calendarDay } from "../../../app/values/calendarDay.ts";
+import { leaveFocus } from "../../../media/composer/leaveFocus.ts";
 import type { MessageHandlers } from "../../../messages/bubble/bubbleProps.ts";
 import { MessageOrDeleted } from "../../../messages/bubble/MessageBubble.tsx";
 import { dayLabel } from "../../../messages/list/rows/dayLabel.ts";
@@ -95,7 +96,13 @@ export function ThreadMessages({ roomId, rootId, rows: { root, replies }, ...han
       </div>
       <div className="absolute right-4 bottom-4 flex flex-col items-end gap-2">
         {offer.unread && (
-          <button type="button" className="float" onClick={toUnread} data-testid="button-thread-jump-to-unread">
+          <button
+            type="button"
+            className="float"
+            onMouseDown={leaveFocus}
+            onClick={toUnread}
+            data-testid="button-thread-jump-to-unread"
+          >
             {translate("chats.jumpToUnread")}
           </button>
         )}
@@ -129,7 +136,14 @@ interface RoundButtonProps {
 
 function RoundButton({ icon: Icon, label, onClick, testId }: RoundButtonProps) {
   return (
-    <button type="button" className="float round" aria-label={label} onClick={onClick} data-testid={testId}>
+    <button
+      type="button"
+      className="float round"
+      aria-label={label}
+      onMouseDown={leaveFocus}
+      onClick={onClick}
+      data-testid={testId}
+    >
       <Icon className="icon" aria-hidden />
     </button>
   );

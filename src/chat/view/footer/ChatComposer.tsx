@@ -11,12 +11,11 @@ import type { ComposerTarget } from "../useComposerTarget.ts";
 interface ChatComposerProps {
   roomId: string;
   target: ComposerTarget;
-  covered: boolean;
   attachRef: Ref<AttachHandIn>;
 }
 
 /** The composer, joined to the room's queue. */
-export function ChatComposer({ roomId, target, covered, attachRef }: ChatComposerProps) {
+export function ChatComposer({ roomId, target, attachRef }: ChatComposerProps) {
   const { replyTo, editing, edited, cancelReply, cancelEdit } = target;
   const send = useCallback(
     (composed: Composed) => {
@@ -40,7 +39,6 @@ export function ChatComposer({ roomId, target, covered, attachRef }: ChatCompose
         roomId={roomId}
         keepDraft
         quiet={quiet}
-        covered={covered}
         onSend={send}
         onSendVoiceMessage={sendVoice}
         attachRef={attachRef}

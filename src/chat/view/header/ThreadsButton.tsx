@@ -1,6 +1,7 @@
 import { MessagesSquare } from "lucide-react";
 import { CountBadge } from "../../../app/ui/CountBadge.tsx";
 import { IconButton } from "../../../app/ui/IconButton.tsx";
+import { leaveFocus } from "../../../media/composer/leaveFocus.ts";
 import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
 import { useThreadUnreadCount } from "../../../model/threads/unread/threadUnreadStore.ts";
 import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
@@ -23,6 +24,7 @@ export function ThreadsButton({ roomId, selected, onToggle }: ThreadsButtonProps
       icon={MessagesSquare}
       label={count > 0 ? translate("chats.view.threadsUnread", { replies }) : translate("chats.threads.title")}
       aria-pressed={selected}
+      onMouseDown={leaveFocus}
       onClick={onToggle}
       data-testid="button-toggle-threads"
     >

@@ -4,14 +4,14 @@ import { detectFileKind, isTooLargeToPreview } from "../../../model/files/fileKi
 import { FileTypeBadge } from "../../../model/files/FileTypeBadge.tsx";
 import { useFileViewerStore } from "../../../model/files/fileViewerStore.ts";
 import { shownFileName } from "../../../model/files/shownFileName.ts";
+import type { WaitingFile as KeptFile } from "../../../model/unsent/keptFiles.ts";
 import { translate } from "../../../text/translate.ts";
-import type { WaitingAttachmentItem } from "./trayStore.ts";
 import { WaitingPicture } from "./WaitingPicture.tsx";
 
 interface AttachmentTrayProps {
   roomId: string;
-  items: readonly WaitingAttachmentItem[];
-  onRemove(item: WaitingAttachmentItem): void;
+  items: readonly KeptFile[];
+  onRemove(item: KeptFile): void;
 }
 
 export function AttachmentTray({ roomId, items, onRemove }: AttachmentTrayProps) {
@@ -27,7 +27,7 @@ export function AttachmentTray({ roomId, items, onRemove }: AttachmentTrayProps)
 
 interface WaitingAttachmentProps {
   roomId: string;
-  item: WaitingAttachmentItem;
+  item: KeptFile;
   onRemove(): void;
 }
 

@@ -1,30 +1,58 @@
 import "fake-indexeddb/auto";
-import { expect, test, vi } from "vitest";
-import { pause } from "../../../app/waiting/pause.ts";
+import { beforeEach, expect, test, vi } from "vitest";
 import { withUnsentAttachmentStore } from "../../../model/unsent/attachmentDatabase.ts";
 
-/** Each with modules of its own. */
-async function openTab() {
+const ME = "@me:x";
+
+/** With modules of its own. */
+async function openPage() {
   vi.resetModules();
-  const { useSessionStore } = await import("../../../app/session/sessionStore.ts");
-  const { addWaitingAttachments, handTraysOver } = await import("./trayStore.ts");
-  useSessionStore.setState({ isLoggedIn: true, clientReady: true });
-  return { addWaitingAttachments, handTraysOver };
+  return await import("./trayStore.ts");
 }
 
-const onTheirWay = async () =>
-  JSON.stringify(await withUnsentAttachmentStore<unknown>("readonly", (store) => store.get("trays")));
+const files = (...names: string[]) => names.map((name) => new File([`Inside ${name}`], name, { type: "text/plain" }));
+const countOnDevice = () => withUnsentAttachmentStore("readonly", (store) => store.count());
+const tellOtherTabs = () => dispatchEvent(new StorageEvent("storage", { key: `wyndlark_waiting_files:${ME}:!a` }));
 
-test("waiting files follow the client from tab to tab", async () => {
-  const first = await openTab();
-  await first.addWaitingAttachments("me:room", [new File(["1"], "one.txt"), new File(["2"], "two.txt")]);
-  await first.handTraysOver();
-  const handedOver = await onTheirWay();
+beforeEach(() => localStorage.clear());
 
-  // Its user leaves it before it has taken everything over.
-  const second = await openTab();
-  await second.handTraysOver();
-  await pause(100);
-  expect(await onTheirWay()).toBe(handedOver);
-  expect(handedOver).toMatch(/one\.txt.*two\.txt/);
+test("the next page finds the files that wait, in their order, until they are sent", async () => {
+  await (await openPage()).trayOf(ME, "!a").add(files("1", "2", "3"));
+  const tray = (await openPage()).trayOf(ME, "!a");
+  expect(tray.store.getState()).toEqual({ files: [], reading: true });
+  await vi.waitUntil(() => !tray.store.getState().reading);
+  const waiting = tray.store.getState().files;
+  expect(waiting.map(({ file }) => [file.name, file.type])).toEqual([
+    ["1", "text/plain"],
+    ["2", "text/plain"],
+    ["3", "text/plain"],
+  ]);
+  expect(await waiting[2]?.file.text()).toBe("Inside 3");
+
+  tray.remove(waiting);
+  expect((await openPage()).trayOf(ME, "!a").store.getState()).toEqual({ files: [], reading: false });
+  await vi.waitUntil(async () => (await countOnDevice()) === 0);
+});
+
+test("a tab shows what another has added, and no longer what was sent there", async () => {
+  const [here, there] = [(await openPage()).trayOf(ME, "!a"), (await openPage()).trayOf(ME, "!a")];
+  const names = () => here.store.getState().files.map(({ file }) => file.name);
+  await here.add(files("1"));
+  await there.takeUp();
+  await there.add(files("2"));
+  tellOtherTabs();
+  await vi.waitUntil(() => names().length === 2);
+  there.remove(there.store.getState().files.slice(0, 1));
+  tellOtherTabs();
+  expect(names()).toEqual(["2"]);
+});
+
+test("a file that is still being kept when the session ends doesn't outlast it", async () => {
+  const { forgetTrays, trayOf } = await openPage();
+  const before = await countOnDevice();
+  const adding = trayOf(ME, "!b").add(files("secret"));
+  forgetTrays();
+  await adding;
+  expect(await countOnDevice()).toBe(before);
+  expect(trayOf(ME, "!b").store.getState()).toEqual({ files: [], reading: false });
 });

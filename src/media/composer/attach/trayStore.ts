@@ -1,114 +1,94 @@
-import { create } from "zustand";
-import { isSilenced } from "../../../app/client/dropClient.ts";
-import { useSessionStore } from "../../../app/session/sessionStore.ts";
-import { isRecord } from "../../../app/values/isRecord.ts";
-import { oneAfterAnother } from "../../../app/waiting/oneAfterAnother.ts";
-import { withUnsentAttachmentStore } from "../../../model/unsent/attachmentDatabase.ts";
+import { createStore } from "zustand";
+import { type KeptFiles, keptFiles, makeWaitingFile, type WaitingFile } from "../../../model/unsent/keptFiles.ts";
 import { readIntoMemory } from "../../../model/unsent/pickedFiles.ts";
-import { storable } from "../../../model/unsent/unsentAttachments.ts";
+import { onRecordElsewhere } from "../../../model/unsent/unsentRecords.ts";
 import { exceedsKnownUploadLimit, learnUploadLimit } from "../../attachments/uploadLimit.ts";
 
-export interface WaitingAttachmentItem {
-  id: string;
-  file: File;
+interface TrayState {
+  files: readonly WaitingFile[];
+  /** Some that an earlier page has kept are still to come. */
+  reading: boolean;
 }
 
-const NO_FILES: readonly WaitingAttachmentItem[] = [];
+export type Tray = ReturnType<typeof createTray>;
 
-/**
- * The files that go out with the next send, by user and draft. They outlast a composer, but not the page, unless that
- * hands them over: they follow the client from tab to tab, as the drafts do.
- */
-const useTrayStore = create<{ trays: ReadonlyMap<string, readonly WaitingAttachmentItem[]> }>(() => ({
-  trays: new Map(),
-}));
+/** The files that go out with the next send of one composer. What the device has no room for lives as long as the page. */
+export function createTray(kept?: KeptFiles) {
+  const store = createStore<TrayState>(() => ({ files: [], reading: false }));
+  /** Those that this page has seen on the device. */
+  const known = new Set<string>();
 
-let added = 0;
+  const change = (next: (files: readonly WaitingFile[]) => readonly WaitingFile[]) =>
+    store.setState(({ files }) => ({ files: next(files) }));
+  const isWaiting = (id: string) => store.getState().files.some((one) => one.id === id);
 
-export const useWaitingAttachments = (key: string) => useTrayStore(({ trays }) => trays.get(key) ?? NO_FILES);
-
-function changeTray(
-  key: string,
-  change: (items: readonly WaitingAttachmentItem[]) => readonly WaitingAttachmentItem[],
-) {
-  const trays = new Map(useTrayStore.getState().trays);
-  const items = change(trays.get(key) ?? NO_FILES);
-  if (items.length > 0) trays.set(key, items);
-  else trays.delete(key);
-  useTrayStore.setState({ trays });
-}
-
-function makeItem(file: File): WaitingAttachmentItem {
-  added += 1;
-  return { id: `waiting-${added}`, file };
-}
-
-/** They are in the tray when this returns, so that a send right after it takes them along. */
-export async function addWaitingAttachments(key: string, files: readonly File[]): Promise<void> {
-  const items = files.filter((file) => !exceedsKnownUploadLimit(file)).map(makeItem);
-  changeTray(key, (waiting) => [...waiting, ...items]);
-  await Promise.all([moveIntoMemory(key, items), removeTooLarge(key)]);
-}
-
-async function moveIntoMemory(key: string, items: readonly WaitingAttachmentItem[]): Promise<void> {
-  await Promise.all(
-    items.map(async ({ id, file: picked }) => {
-      const file = await readIntoMemory(picked);
-      changeTray(key, (waiting) => waiting.map((item) => (item.id === id ? { id, file } : item)));
-    }),
-  );
-}
-
-/** For those that were picked before the server had named its limit. */
-async function removeTooLarge(key: string): Promise<void> {
-  await learnUploadLimit();
-  changeTray(key, (waiting) => waiting.filter(({ file }) => !exceedsKnownUploadLimit(file)));
-}
-
-export function removeWaitingAttachments(key: string, gone: readonly WaitingAttachmentItem[]): void {
-  const ids = new Set(gone.map(({ id }) => id));
-  if (ids.size > 0) changeTray(key, (items) => items.filter(({ id }) => !ids.has(id)));
-}
-
-export function forgetWaitingAttachments(): void {
-  useTrayStore.setState({ trays: new Map() });
-}
-
-/** Stands among the files that wait to be sent, and goes with them when the session ends. */
-const HAND_OVER_ID = "trays";
-
-/** The user may go on to a third tab before this one has taken over what the first had. */
-const inTurn = oneAfterAnother();
-
-useSessionStore.subscribe(({ clientReady, isLoggedIn }, before) => {
-  if (!clientReady || before.clientReady || !isLoggedIn || isSilenced()) return;
-  inTurn(HAND_OVER_ID, takeTraysOver).catch((error: unknown) =>
-    console.warn("[trayStore] Couldn't take the waiting files over:", error),
-  );
-});
-
-/** To the tab that runs the client next. It may be this one again. */
-export const handTraysOver = (): Promise<void> => inTurn(HAND_OVER_ID, putTraysAway);
-
-async function putTraysAway(): Promise<void> {
-  const { trays } = useTrayStore.getState();
-  const items = [...trays].flatMap(([key, tray]) => tray.map(({ file }) => ({ key, file })));
-  if (items.length === 0) return;
-  const files = await Promise.all(
-    items.map(async ({ key, file }) => ({ key, name: file.name, type: file.type, data: await storable(file) })),
-  );
-  await withUnsentAttachmentStore("readwrite", (store) => store.put({ txnId: HAND_OVER_ID, files }));
-  for (const [key, tray] of trays) removeWaitingAttachments(key, tray);
-}
-
-async function takeTraysOver(): Promise<void> {
-  const record: unknown = await withUnsentAttachmentStore("readonly", (store) => store.get(HAND_OVER_ID));
-  if (!isRecord(record) || !Array.isArray(record.files)) return;
-  for (const { key, name, type, data } of record.files.filter(isRecord)) {
-    if (!(data instanceof ArrayBuffer || data instanceof Blob)) continue;
-    // Into memory: the record goes.
-    const item = makeItem(await readIntoMemory(new File([data], String(name), { type: String(type) })));
-    changeTray(String(key), (items) => [...items, item]);
+  /** Finds what an earlier page has left, and what another tab has added or sent meanwhile. */
+  async function takeUp(): Promise<void> {
+    const ids = kept?.ids() ?? [];
+    change((files) => files.filter(({ id }) => ids.includes(id) || !known.has(id)));
+    if (!kept || ids.every(isWaiting)) return;
+    store.setState({ reading: true });
+    try {
+      // A page that is busy starting can miss the answer.
+      const found = await kept.read().catch(kept.read);
+      const stillThere = new Set(kept.ids());
+      for (const { id } of found) known.add(id);
+      const back = found.filter(({ id }) => stillThere.has(id) && !isWaiting(id));
+      change((files) => [...back, ...files]);
+    } catch (error) {
+      console.warn("[tray] Couldn't read the waiting files:", error);
+    } finally {
+      store.setState({ reading: false });
+    }
   }
-  await withUnsentAttachmentStore("readwrite", (store) => store.delete(HAND_OVER_ID));
+
+  async function keep({ id, file: picked }: WaitingFile): Promise<void> {
+    const reading = readIntoMemory(picked);
+    const keeping = kept?.add(id, reading, () => isWaiting(id));
+    const file = await reading;
+    change((files) => files.map((one) => (one.id === id ? { id, file } : one)));
+    await keeping;
+    if (kept?.ids().includes(id)) known.add(id);
+  }
+
+  /** They are in the tray when this returns, so that a send right after it takes them along. */
+  async function add(picked: readonly File[]): Promise<void> {
+    const added = picked.filter((file) => !exceedsKnownUploadLimit(file)).map(makeWaitingFile);
+    change((files) => [...files, ...added]);
+    await Promise.all([...added.map(keep), removeTooLarge()]);
+  }
+
+  /** For those that were picked before the server had named its limit. */
+  async function removeTooLarge(): Promise<void> {
+    await learnUploadLimit();
+    remove(store.getState().files.filter(({ file }) => exceedsKnownUploadLimit(file)));
+  }
+
+  function remove(gone: readonly WaitingFile[]): void {
+    const ids = gone.map(({ id }) => id);
+    if (ids.length === 0) return;
+    change((files) => files.filter(({ id }) => !ids.includes(id)));
+    kept?.forget(ids);
+  }
+
+  return { store, takeUp, add, remove, forget: () => store.setState({ files: [] }) };
+}
+
+/** By user and draft. */
+const trays = new Map<string, Tray>();
+
+onRecordElsewhere("wyndlark_waiting_files", (draft) => void trays.get(draft)?.takeUp());
+
+export function trayOf(userId: string, draftId: string): Tray {
+  const key = `${userId}:${draftId}`;
+  const tray = trays.get(key) ?? createTray(keptFiles(userId, draftId));
+  if (!trays.has(key)) void tray.takeUp();
+  trays.set(key, tray);
+  return tray;
+}
+
+/** The device's copies go with all that is unsent. */
+export function forgetTrays(): void {
+  for (const tray of trays.values()) tray.forget();
+  trays.clear();
 }

@@ -2,7 +2,7 @@ import { type DraftRecord, getDraft, saveDraft } from "../../../model/unsent/dra
 
 type ChangeDraft = (change: (draft: DraftRecord) => DraftRecord, focus?: boolean) => void;
 
-interface Returning extends Pick<DraftRecord, "targetDeleted"> {
+interface Returning extends Partial<Omit<DraftRecord, "text">> {
   /** The user has asked for it. Otherwise they may be writing somewhere else. */
   focus?: boolean;
 }
@@ -19,10 +19,15 @@ export function appendToDraft(
   userId: string,
   draftId: string,
   text: string,
-  { focus, ...marks }: Returning = {},
+  { focus, mentions = [], ...marks }: Returning = {},
 ): void {
   const key = keyOf(userId, draftId);
-  const extend = (draft: DraftRecord) => ({ ...draft, ...marks, text: draft.text ? `${draft.text}\n${text}` : text });
+  const extend = (draft: DraftRecord) => {
+    const above = draft.text && `${draft.text}\n`;
+    const moved = mentions.map((mention) => ({ ...mention, position: mention.position + above.length }));
+    const markdown = draft.markdown || marks.markdown;
+    return { ...draft, ...marks, markdown, text: above + text, mentions: [...draft.mentions, ...moved] };
+  };
   const changeOpenDraft = openDrafts.get(key);
   if (changeOpenDraft) return changeOpenDraft(extend, focus);
 
@@ -30,6 +35,20 @@ export function appendToDraft(
   saveDraft(userId, draftId, draft);
   if (getDraft(userId, draftId)?.text === draft.text) unkeptDrafts.delete(key);
   else unkeptDrafts.set(key, draft);
+}
+
+/** Takes what is written in a composer out of it, whether that is on screen or not. */
+export function takeDraft(userId: string, draftId: string): DraftRecord {
+  const key = keyOf(userId, draftId);
+  const empty: DraftRecord = { text: "", mentions: [] };
+  let taken = unkeptDrafts.get(key) ?? getDraft(userId, draftId) ?? empty;
+  unkeptDrafts.delete(key);
+  openDrafts.get(key)?.((draft) => {
+    taken = draft;
+    return empty;
+  });
+  saveDraft(userId, draftId, empty);
+  return taken;
 }
 
 /** For a composer, as long as it is on screen. */

@@ -5,10 +5,10 @@ import { escapeComposerHtml, renderComposerMarkdown } from "../format/composerMa
 import { markMentions } from "../mentions/markMentions.ts";
 
 /** The message for what stands in the box. It has HTML only where a mention or Markdown needs that. */
-export function composeMessage({ text, mentions }: DraftRecord, markdownMode: boolean): ComposedMessage {
+export function composeMessage({ text, mentions, markdown = false }: DraftRecord): ComposedMessage {
   const message: ComposedMessage = { body: text };
   const people = mentions.toSorted((one, other) => one.position - other.position);
-  const html = messageHtml(text, people, markdownMode);
+  const html = messageHtml(text, people, markdown);
   if (html !== undefined) Object.assign(message, { format: "org.matrix.custom.html", formatted_body: html });
   // Read as Markdown in every mode: whoever quotes "@all", or sets it as code, doesn't mean everybody.
   const everyone =
@@ -19,9 +19,9 @@ export function composeMessage({ text, mentions }: DraftRecord, markdownMode: bo
   return message;
 }
 
-function messageHtml(text: string, people: MentionRef[], markdownMode: boolean): string | undefined {
+function messageHtml(text: string, people: MentionRef[], markdown: boolean): string | undefined {
   const { marked, withLinks } = markMentions(text, people);
-  const html = markdownMode ? renderComposerMarkdown(marked) : undefined;
+  const html = markdown ? renderComposerMarkdown(marked) : undefined;
   if (html !== undefined) return withLinks(html);
   return people.length > 0 ? withLinks(escapeComposerHtml(marked)) : undefined;
 }

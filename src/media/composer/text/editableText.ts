@@ -14,20 +14,22 @@ export function editableText(row: TimelineEvent): DraftRecord {
   const shown = shownContentOf(row);
   const { text, html } = shownTextOf(row, shown);
   const userIds = shown.mentions?.user_ids ?? [];
-  if (!html || userIds.length === 0) return { text, mentions: [] };
+  const markdown = isInMarkdown(row);
+  if (!html || userIds.length === 0) return { text, mentions: [], markdown };
   const room = getClient()?.getRoom(row.roomId);
   const people = userIds.flatMap((userId) => room?.getMember(userId) ?? []).map(toMentionCandidate);
-  return { text, mentions: readMentionsBack(text, html, people) };
+  return { text, mentions: readMentionsBack(text, html, people), markdown };
 }
 
 /** The row for as long as its edit is put off: `editableText` then gives these words. */
-export function withUnfinishedEdit(row: TimelineEvent, { text, mentions }: DraftRecord): TimelineEvent {
+export function withUnfinishedEdit(row: TimelineEvent, { text, mentions, markdown }: DraftRecord): TimelineEvent {
+  const links = mentions.map(mentionLink).join("");
   return {
     ...row,
     editedContent: {
       body: text,
       format: "org.matrix.custom.html",
-      formattedBody: mentions.map(mentionLink).join(""),
+      formattedBody: markdown ? `<em>${links}</em>` : links,
       mentions: { user_ids: mentions.map(({ userId }) => userId) },
       editedAt: Date.now(),
       unsent: true,
@@ -35,8 +37,8 @@ export function withUnfinishedEdit(row: TimelineEvent, { text, mentions }: Draft
   };
 }
 
-/** Whether the message has ever been sent with Markdown. Its text would stand there raw if an edit went without. */
-export function isInMarkdown({ content, editedContent }: TimelineEvent): boolean {
+/** Whether the message has ever been written in Markdown. Its text would stand there raw if an edit went without. */
+function isInMarkdown({ content, editedContent }: TimelineEvent): boolean {
   const versions = [editedContent?.formattedBody, readContent(content).formatted_body];
   return versions.some((html = "") => readBareHtml(stripReplyHtml(html)) === undefined);
 }

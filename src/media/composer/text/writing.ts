@@ -65,7 +65,7 @@ export function createWriting(draft: DraftRecord = NO_TEXT, repliedTo?: string) 
 
   const shown = () => shownIn(store.getState());
   function show(record: DraftRecord, rest?: Partial<WritingState>): void {
-    const shownNow = record.text ? record : NO_TEXT;
+    const shownNow = record.text ? record : { ...NO_TEXT, markdown: record.markdown };
     store.setState({ [store.getState().edit ? "edit" : "draft"]: shownNow, query: undefined, ...rest });
   }
 
@@ -84,11 +84,12 @@ export function createWriting(draft: DraftRecord = NO_TEXT, repliedTo?: string) 
       const blank = shown().text.trim() === "";
       show(replaced(shown(), { start: blank ? 0 : length, end: length }, blank ? text : `\n${text}`));
     },
-    clear: () => show(NO_TEXT),
+    clear: () => show({ ...shown(), text: "" }),
+    setMarkdown: (markdown: boolean) => show({ ...shown(), markdown }),
     /** In place of the draft at hand, and of an edit's words if there are others. */
     takeUp: (draft = NO_TEXT, edit = store.getState().edit) => store.setState({ draft, edit }),
     /** The user knows by now that words have come back. */
-    forgetDeletion: () => store.setState(({ draft: { text, mentions } }) => ({ draft: { text, mentions } })),
+    forgetDeletion: () => store.setState(({ draft }) => ({ draft: { ...draft, targetDeleted: undefined } })),
     select: (selection = caretAt(shown().text.length)) => store.setState({ selection: { ...selection } }),
 
     highlight: (highlighted: number) => store.setState(({ query }) => ({ query: query && { ...query, highlighted } })),
@@ -102,8 +103,12 @@ export function createWriting(draft: DraftRecord = NO_TEXT, repliedTo?: string) 
       show(record, { selection: caretAt(range.start + text.length) });
     },
 
-    /** Without a text the edit ends, and the draft is back. */
-    setEdit: (edit: DraftRecord | undefined) => store.setState({ edit, query: undefined }),
+    /** Without a text the edit ends, and the draft is back. Whoever is writing Markdown can do so in an edit too. */
+    setEdit: (edit: DraftRecord | undefined) =>
+      store.setState(({ draft }) => ({
+        edit: edit && { ...edit, markdown: edit.markdown || draft.markdown },
+        query: undefined,
+      })),
     /** Puts the person who is answered in front of the draft, in place of the one who was answered before. */
     replyTo(person: MentionCandidate | undefined): void {
       const rest = withoutLeadingMention(withoutLeadingMention(store.getState().draft, repliedTo), person?.userId);

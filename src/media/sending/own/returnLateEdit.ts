@@ -1,5 +1,6 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { isRefusal } from "../../../app/client/sending/isRefusal.ts";
+import { readBareHtml } from "../../../model/messages/mentions/htmlMentions.ts";
 import { appendToDraft } from "../../composer/text/appendToDraft.ts";
 import { contentOf, editTargetOf, listKeyOf, type OwnMessage, ownMessagesOf } from "./ownMessages.ts";
 import { dropEditsOf } from "./withdrawOwnMessage.ts";
@@ -17,7 +18,9 @@ export async function returnLateEdit(client: MatrixClient, message: OwnMessage, 
   signal.throwIfAborted();
   const { roomId, sender } = message.row;
   const newest = ownMessagesOf(roomId).findLast((edit) => editTargetOf(edit) === targetId) ?? message;
-  appendToDraft(sender, listKeyOf(newest), contentOf(newest)["m.new_content"]?.body ?? "", { targetDeleted: true });
+  const { body = "", formatted_body: html = "" } = contentOf(newest)["m.new_content"] ?? {};
+  const markdown = readBareHtml(html) === undefined;
+  appendToDraft(sender, listKeyOf(newest), body, { targetDeleted: true, markdown });
   dropEditsOf(client, roomId, targetId, "all");
   return true;
 }

@@ -1,6 +1,4 @@
 import type { Room } from "matrix-js-sdk";
-import { appendToDraft } from "../../../media/composer/text/appendToDraft.ts";
-import { getDraft, saveDraft } from "../../../model/unsent/drafts.ts";
 import { writeFolders } from "../../folders/foldersSync.ts";
 import { useFoldersStore } from "../../folders/foldersStore.ts";
 
@@ -9,11 +7,6 @@ import { useFoldersStore } from "../../folders/foldersStore.ts";
  * muting, and whose direct chat it is.
  */
 export function takeAlong(room: Room, next: Room): void {
-  const draft = getDraft(room.myUserId, room.roomId);
-  if (draft) {
-    appendToDraft(room.myUserId, next.roomId, draft.text);
-    saveDraft(room.myUserId, room.roomId, { text: "", mentions: [] });
-  }
   if (!useFoldersStore.getState().folders.some(({ rooms }) => rooms.includes(room.roomId))) return;
   writeFolders((folders) =>
     folders.map((folder) => {
