@@ -15,23 +15,22 @@ async function drag(page: Page, ...fingers: [x: number, by: number][]): Promise<
   await input.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
 }
 
-test("one press on the button for older files goes back to where there are some", async ({
-  account,
-  person,
-  peer,
-  room,
-}) => {
+test("the files of a chat are looked for until there are some", async ({ account, person, peer, room }) => {
   const bo = await peer("bo");
   const roomId = await room([bo, account], { name: "Harbour", encrypted: false });
   await post(bo, roomId, "m.file", { name: "tides.txt", mimeType: "text/plain", buffer: Buffer.from("Low at noon") });
   await bury(bo, roomId);
   const { page } = await person(account);
   await page.getByTestId(`room-${roomId}`).click();
+  await expect(page.getByTestId("conversation")).toContainText("Chatter 119");
+  await page.route(/\/rooms\/.*\/(messages|context)\b/, (route) => route.abort());
   await openFilesTab(page);
   const files = page.getByTestId("files-tab-content");
-  await expect(files).toContainText("No files or media yet");
-  await files.getByRole("button", { name: "Load older files and media" }).click();
+  await expect(files.getByRole("alert")).toHaveText("Older messages can’t be loaded now. Check your connection.");
+  await expect(files).not.toContainText("No files");
+  await page.unrouteAll();
   await expect(files).toContainText("tides.txt");
+  await expect(files.getByRole("alert")).toBeHidden();
 });
 
 test("the phone pages through a chat's pictures, and back closes one thing at a time", async ({

@@ -1,6 +1,8 @@
 import { expectAccessible } from "../harness/accessible.ts";
 import { expect } from "../harness/journey.ts";
+import { post } from "../media/madeFiles.ts";
 import { choose, isSend, row, test } from "../sending/chatOfTwo.ts";
+import { bury } from "../threads/threadPane.ts";
 import { openGoal, reply, saved, startGoal } from "./steps.ts";
 
 test("a message is saved to goals from its menu, and what didn't go goes with the next try", async ({
@@ -69,6 +71,20 @@ test("on a phone, long names stay in the chat, and a saved line can be read to i
   const words = goal.getByTestId("saved-text");
   await expect(words).toHaveText(line);
   expect(await words.evaluate((box) => box.scrollHeight - box.clientHeight)).toBeLessThan(2);
+});
+
+test("a file from far back is offered for a goal as well", async ({ account, person, peer, room }) => {
+  const bo = await peer("bo");
+  const roomId = await room([bo, account], { name: "Harbour", encrypted: false });
+  await post(bo, roomId, "m.file", { name: "tides.txt", mimeType: "text/plain", buffer: Buffer.from("Low at noon") });
+  await bury(bo, roomId);
+  await startGoal(bo, roomId, { title: "Write it" });
+  const { page } = await person(account);
+  await page.getByTestId(`room-${roomId}`).click();
+  const goal = await openGoal(page, "Write it");
+  await goal.getByTestId("button-add-saved").click();
+  await page.getByTestId("add-tab-files").click();
+  await expect(page.getByTestId("add-candidate")).toHaveText([/tides\.txt/]);
 });
 
 test("a goal keeps files and their earlier versions, and finds more to keep", async ({ chat, fault }) => {

@@ -60,6 +60,34 @@ test("the new-chat dialog opens a contact's chat, or makes an encrypted group", 
   await expect.poll(() => openRoomId(page)).toBe(chat);
 });
 
+test("whoever is picked for a group stays in their place while others write", async ({ person, peer, room, front }) => {
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const { page } = ann;
+  const group = await room([ann], { name: "Harbour" });
+  const chat = await room([ann, bo], { direct: true });
+  for (const name of ["cy", "dan", "eva", "finn"])
+    await room([ann, await makeAccount(front.origin, name)], { direct: true });
+  const people = page.getByRole("dialog").locator(".person-row");
+  async function expectStill(greeting: string): Promise<void> {
+    await expect(people.first()).toBeVisible();
+    const order = await people.allTextContents();
+    expect(order[0]).not.toContain(bo.username);
+    await bo.say(chat, greeting);
+    await expect(page.getByTestId(`room-${chat}`)).toContainText(greeting);
+    expect(await people.allTextContents()).toEqual(order);
+  }
+
+  await page.getByTestId("button-new-chat").click();
+  await page.getByTestId("menu-new-chat").click();
+  await expectStill("Ahoy");
+  await page.keyboard.press("Escape");
+  // The latest contact is on top by now, and comes last after this one.
+  await room([ann, await makeAccount(front.origin, "gus")], { direct: true });
+  const settings = await openSettings(page, group);
+  await settings.getByRole("button", { name: "Invite" }).click();
+  await expectStill("Ahoy again");
+});
+
 test("an admin runs a group; a plain member can't, and an equal admin can't be removed", async ({
   person,
   peer,

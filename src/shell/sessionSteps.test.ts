@@ -8,7 +8,7 @@ import { useSessionStore } from "../app/session/sessionStore.ts";
 import { KEPT_DATA_KINDS, keptDataKey } from "../app/storage/keptUserData.ts";
 import { openDatabase } from "../app/storage/openDatabase.ts";
 import { pause } from "../app/waiting/pause.ts";
-import { openHistoryDb } from "../chat/history/historyDatabase.ts";
+import { openHistoryDb } from "../model/messages/history/historyDatabase.ts";
 import { SESSION_STEPS } from "./sessionSteps.ts";
 
 const ALICE = "@alice:hs";

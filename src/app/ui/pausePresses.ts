@@ -2,6 +2,6 @@
 const UNSEEN_MS = 300;
 
 /** For what has just come or moved by itself: whoever presses at that moment means what stood there before. */
-export function pausePresses(element: Element): void {
-  element.animate({ pointerEvents: ["none", "none"] }, UNSEEN_MS);
+export function pausePresses(element: Element | null): void {
+  element?.animate({ pointerEvents: ["none", "none"] }, UNSEEN_MS);
 }

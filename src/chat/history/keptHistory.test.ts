@@ -1,7 +1,8 @@
 import "fake-indexeddb/auto";
 import { createClient, type IEvent, type MatrixClient, Room } from "matrix-js-sdk";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
-import { openHistoryDb, signedOutHistoryUsers } from "./historyDatabase.ts";
+import { openHistoryDb, signedOutHistoryUsers } from "../../model/messages/history/historyDatabase.ts";
+import { findOnDevice } from "../../model/messages/search/findOnDevice.ts";
 import { forgetKeptHistory } from "./keptHistory.ts";
 import { forgetHistoryState, historySaveTimers } from "./keptHistoryState.ts";
 import { restoreHistoryOnOpen, restoreOlderHistory } from "./restoreHistory.ts";
@@ -107,6 +108,45 @@ describe("opening a chat", () => {
     expect(await restoreHistoryOnOpen(client, room)).toBe(0);
     await saveRoomHistory(ME, room);
     expect(await keptIds()).toEqual(ids(50, 60));
+  });
+});
+
+const edit = (number: number, edited: number, body: string, fields: RawEvent = {}): RawEvent =>
+  message(number, {
+    content: {
+      msgtype: "m.text",
+      body: `* ${body}`,
+      "m.new_content": { msgtype: "m.text", body },
+      "m.relates_to": { rel_type: "m.replace", event_id: `$${edited}` },
+    },
+    ...fields,
+  });
+const find = async (room: Room, wanted: string) =>
+  (await findOnDevice(room, wanted, new AbortController().signal)).map(({ eventId, body }) => `${eventId} ${body}`);
+
+describe("the search finds in a chat that wasn't opened", () => {
+  test("what is kept, as it reads by now", async () => {
+    await keep([...messages(1, 70), edit(71, 2, "Kept edit"), message(72)]);
+    const { room } = await openRoom([
+      message(72),
+      message(73, { type: "m.room.redaction", redacts: "$3" }),
+      edit(74, 4, "New edit"),
+      edit(75, 5, "Forged edit", { sender: "@bo:server" }),
+    ]);
+    expect(await find(room, "edit")).toEqual(["$4 New edit", "$2 Kept edit"]);
+    expect(await find(room, "message 72")).toEqual(["$72 Message 72"]);
+    for (const gone of ["message 2", "message 3", "message 4"]) expect(await find(room, gone)).not.toContain(gone);
+    expect(await find(room, "message 5")).toContain("$5 Message 5");
+    await room.addLiveEvents([message(76, { content: { body: "News" } })].map(room.client.getEventMapper()), {
+      addToState: false,
+    });
+    expect(await find(room, "news")).toEqual(["$76 News"]);
+  });
+
+  test("nothing from before a gap, in which it may have been deleted", async () => {
+    await keep(messages(1, 20));
+    const { room } = await openRoom(messages(50, 52));
+    expect(await find(room, "message")).toEqual(["$52 Message 52", "$51 Message 51", "$50 Message 50"]);
   });
 });
 

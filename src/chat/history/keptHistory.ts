@@ -1,4 +1,9 @@
-import { hasHistoryDatabases, historyDbName, historyDbs, signedOutHistoryUsers } from "./historyDatabase.ts";
+import {
+  hasHistoryDatabases,
+  historyDbName,
+  historyDbs,
+  signedOutHistoryUsers,
+} from "../../model/messages/history/historyDatabase.ts";
 import { forgetHistoryState } from "./keptHistoryState.ts";
 
 /** Deletes what is kept of a user's chats. Never fails, and doesn't wait for another tab that holds the database. */

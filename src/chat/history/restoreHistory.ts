@@ -1,24 +1,15 @@
 import { Direction, type EventTimeline, type MatrixClient, type MatrixEvent, type Room } from "matrix-js-sdk";
 import { decryptWithEdit } from "../../app/client/events/fetchedEvents.ts";
-import { requestResult } from "../../app/storage/openDatabase.ts";
-import { deletedIds, loadedEvents } from "../timeline/loadedEvents.ts";
-import {
-  hasHistoryDatabases,
-  hasKeptEvent,
-  HISTORY_EVENTS_STORE,
-  HISTORY_ROOM_TS_INDEX,
-  openHistoryDb,
-  roomRange,
-} from "./historyDatabase.ts";
-import { isKeptHistoryEvent, type KeptHistoryEvent, keptFingerprint } from "./keptHistoryEvent.ts";
+import { deletedIds, loadedEvents } from "../../app/client/events/loadedEvents.ts";
+import { hasHistoryDatabases } from "../../model/messages/history/historyDatabase.ts";
+import { type KeptHistoryEvent, keptFingerprint } from "../../model/messages/history/keptHistoryEvent.ts";
+import { endOfKeptHistory, readKeptEvents } from "../../model/messages/history/readKeptHistory.ts";
 import { historyStateKey, keptFingerprints, restoredOldestTs } from "./keptHistoryState.ts";
 
 /** Messages put back when a chat opens. */
 const HISTORY_RESTORE_COUNT = 60;
 /** Messages put back with each further step. */
 const HISTORY_OLDER_PAGE = 50;
-/** Two messages that are sent at once can arrive in the other order than their times say. */
-const SAME_MOMENT_MS = 1000;
 
 /**
  * Puts kept events in front of a chat that opens, when they join its live timeline without a gap. Answers how many.
@@ -26,14 +17,12 @@ const SAME_MOMENT_MS = 1000;
  */
 export async function restoreHistoryOnOpen(client: MatrixClient, room: Room): Promise<number> {
   const userId = client.getUserId();
-  if (!userId || !hasHistoryDatabases()) return 0;
+  if (!userId) return 0;
   restoredOldestTs.delete(historyStateKey(userId, room.roomId));
   try {
     const timeline = room.getLiveTimeline();
-    const first = timeline.getEvents().find((event) => event.getId()?.startsWith("$"));
-    const firstId = first?.getId();
-    if (!first || !firstId || !(await hasKeptEvent(userId, room.roomId, firstId))) return 0;
-    return await putBack(client, room, timeline, first.getTs() + SAME_MOMENT_MS, HISTORY_RESTORE_COUNT);
+    const untilTs = await endOfKeptHistory(room);
+    return untilTs === undefined ? 0 : await putBack(client, room, timeline, untilTs, HISTORY_RESTORE_COUNT);
   } catch {
     return 0;
   }
@@ -64,7 +53,10 @@ async function putBack(
   untilTs: number,
   count: number,
 ): Promise<number> {
-  const kept = await readKeptEvents(room, untilTs, count);
+  // What was deleted while the app was closed is still whole in the kept copy.
+  const held = loadedEvents(room);
+  const leftOut = new Set([...held.map((event) => event.getId()), ...deletedIds(held)]);
+  const kept = await readKeptEvents(room, untilTs, count, (eventId) => leftOut.has(eventId));
   const events = await toReadableEvents(client, room, kept);
   const [oldest] = kept;
   // A sync with a gap may have begun a new timeline meanwhile, which these don't join.
@@ -76,27 +68,6 @@ async function putBack(
   room.getUnfilteredTimelineSet().addEventsToTimeline(events.toReversed(), true, false, timeline, null);
   timeline.setPaginationToken(null, Direction.Backward);
   return events.length;
-}
-
-/** The newest kept events up to a time that the room doesn't hold, oldest first: as many as make the given count of messages. */
-async function readKeptEvents(room: Room, untilTs: number, count: number): Promise<KeptHistoryEvent[]> {
-  const database = await openHistoryDb(room.myUserId);
-  // What was deleted while the app was closed is still whole in the kept copy.
-  const held = loadedEvents(room);
-  const leftOut = new Set([...held.map((event) => event.getId()), ...deletedIds(held)]);
-  const events = database.transaction(HISTORY_EVENTS_STORE, "readonly").objectStore(HISTORY_EVENTS_STORE);
-  const walk = events.index(HISTORY_ROOM_TS_INDEX).openCursor(roomRange(room.roomId, untilTs), "prev");
-  const taken: KeptHistoryEvent[] = [];
-  let counted = 0;
-  for (let cursor = await requestResult(walk); cursor && counted < count; cursor = await requestResult(walk)) {
-    const record: unknown = cursor.value;
-    if (isKeptHistoryEvent(record) && !leftOut.has(record.raw.event_id)) {
-      taken.push(record);
-      if (record.counts) counted += 1;
-    }
-    cursor.continue();
-  }
-  return taken.toReversed();
 }
 
 async function toReadableEvents(

@@ -8,14 +8,14 @@ import {
   openHistoryDb,
   roomRange,
   signedOutHistoryUsers,
-} from "./historyDatabase.ts";
+} from "../../model/messages/history/historyDatabase.ts";
 import {
   countsTowardHistory,
   historyEventKey,
   isKeptHistoryEvent,
   type KeptHistoryEvent,
   keptFingerprint,
-} from "./keptHistoryEvent.ts";
+} from "../../model/messages/history/keptHistoryEvent.ts";
 import { historySaveTimers, historyStateKey, keptFingerprints, restoredOldestTs } from "./keptHistoryState.ts";
 
 export const HISTORY_MAX_COUNTED_EVENTS = 1000;

@@ -1,8 +1,8 @@
 import { EventStatus, EventType, type MatrixEvent, type Room } from "matrix-js-sdk";
+import { deletedIds, loadedEvents } from "../../app/client/events/loadedEvents.ts";
 import { relationOf } from "../../model/messages/content/eventContent.ts";
 import { changeRows } from "../../model/messages/roomTimelines.ts";
 import type { ReactionSummary } from "../../model/messages/timelineEvent.ts";
-import { deletedIds, loadedEvents } from "../timeline/loadedEvents.ts";
 import { isSameValue } from "../timeline/sameRow.ts";
 import { foundReactions } from "./foundReactions.ts";
 

@@ -1,4 +1,5 @@
 import type { MatrixEvent } from "matrix-js-sdk";
+import { loadedEvents } from "../../app/client/events/loadedEvents.ts";
 import { withoutEmptyFields } from "../../app/values/withoutEmptyFields.ts";
 import { withUnsentRows } from "../../media/sending/withUnsentRows.ts";
 import { orderTimelineEvents } from "../../model/messages/orderTimelineEvents.ts";
@@ -12,7 +13,6 @@ import { scheduleHistorySave } from "../history/saveHistory.ts";
 import { indexReactions } from "../reactions/collectReactions.ts";
 import { dropReactions } from "../reactions/foundReactions.ts";
 import { indexReadMarks } from "../receipts/readMarks.ts";
-import { loadedEvents } from "../timeline/loadedEvents.ts";
 import { keepIfSame } from "../timeline/sameRow.ts";
 import { settleDeletions } from "../timeline/settleDeletions.ts";
 import { rowsAboveGaps } from "./jump/stretches.ts";

@@ -4,6 +4,7 @@ import { Avatar } from "../../app/ui/Avatar.tsx";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { Overlay, OverlayTitle } from "../../app/ui/Overlay.tsx";
 import { SearchField } from "../../app/ui/SearchField.tsx";
+import { useSteadyOrder } from "../../app/ui/useSteadyOrder.ts";
 import { learnUploadLimit } from "../../media/attachments/uploadLimit.ts";
 import { type ChatListRoom, colorSeedOf } from "../../model/rooms/chatListRoom.ts";
 import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
@@ -25,10 +26,12 @@ export function SharePicker({ shared }: { shared: SharedContent }) {
   // While the user chooses: the press of Send waits for nothing.
   useEffect(() => void learnUploadLimit(), []);
 
-  const chats = rooms
-    .filter(({ name }) => name.toLocaleLowerCase().includes(search.toLocaleLowerCase()))
+  const offered = rooms
     .filter(takesMessages)
     .toSorted((a, b) => Number(b.isSelf ?? false) - Number(a.isSelf ?? false) || b.lastActivity - a.lastActivity);
+  const chats = useSteadyOrder(offered, ({ roomId }) => roomId).filter(({ name }) =>
+    name.toLocaleLowerCase().includes(search.toLocaleLowerCase()),
+  );
 
   return (
     <Overlay open onClose={clear} title={translate("share.title")} visibleTitle className="share-sheet">

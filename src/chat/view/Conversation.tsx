@@ -11,6 +11,7 @@ import { threadRootOfContent } from "../../model/threads/threadReplies.ts";
 import { useThreadsStore } from "../../model/threads/threadsStore.ts";
 import type { AttachHandIn } from "../../model/unsent/composed.ts";
 import { translate } from "../../text/translate.ts";
+import { loadOlderMessages } from "../room/history/loadOlderMessages.ts";
 import type { ChatProgress } from "../room/openChat.ts";
 import { ChatSearch } from "./ChatSearch.tsx";
 import { ErrorLine } from "./ErrorLine.tsx";
@@ -42,6 +43,9 @@ export interface ChatViewProps {
   /** A thread has been made the open one, and wants its pane. */
   onOpenThreads(): void;
 }
+
+/** In search of a file, many messages are only passed by. */
+const ROWS_PASSED_BY = 200;
 
 /** An open chat: places its header, its messages and what stands below them. */
 export function Conversation({ progress, ...props }: ChatViewProps & { progress: ChatProgress }) {
@@ -83,6 +87,12 @@ export function Conversation({ progress, ...props }: ChatViewProps & { progress:
   );
   useOpenedGoal(roomId, openGoal);
   const jumps = useJumps({ chat: progress.chat, openThread, showMessages, showError });
+
+  const { chat, attaching } = progress;
+  const loadOlder = useMemo(
+    () => (chat && !attaching ? () => loadOlderMessages(chat, ROWS_PASSED_BY) : undefined),
+    [chat, attaching],
+  );
 
   const target = useComposerTarget(roomId);
   const rowActions = useRowActions(roomId, showError);
@@ -148,10 +158,16 @@ export function Conversation({ progress, ...props }: ChatViewProps & { progress:
         </div>
         <div className="contents" inert={searching}>
           {tab === "files" && (
-            <FilesTab roomId={roomId} progress={progress} onClose={showMessages} showError={showError} />
+            <FilesTab
+              roomId={roomId}
+              loadOlder={loadOlder}
+              complete={chat?.historyExhausted ?? false}
+              onClose={showMessages}
+              showError={showError}
+            />
           )}
           {tab === "goals" && !goal && <GoalsTab roomId={roomId} writable={!closed} onOpenGoal={openGoal} />}
-          {goal && <GoalTab {...goal} onJump={jumps.jumpToAnywhere} showError={showError} />}
+          {goal && <GoalTab {...goal} loadOlder={loadOlder} onJump={jumps.jumpToAnywhere} showError={showError} />}
         </div>
         {searching && (
           <ChatSearch

@@ -4,6 +4,7 @@ import { HeaderBar } from "../../app/ui/HeaderBar.tsx";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { lazyModule } from "../../app/waiting/lazyModule.ts";
 import { useGoal } from "../../model/goals/useGoals.ts";
+import type { LoadOlder } from "../../model/messages/useOlderMessages.ts";
 import { translate } from "../../text/translate.ts";
 
 const useGoalPage = lazyModule(() => import("../../agents/goals/page/GoalPage.tsx"));
@@ -42,19 +43,20 @@ export function GoalTabHeader({ roomId, rootId, onBack, onOpenMessages }: GoalTa
 }
 
 interface GoalTabProps extends Pick<GoalTabHeaderProps, "roomId" | "rootId" | "onBack"> {
+  loadOlder: LoadOlder | undefined;
   onJump: (eventId: string) => void;
   showError: (text: string) => void;
 }
 
 /** One goal, over the messages of its chat. */
-export function GoalTab({ roomId, rootId, onBack, onJump, showError }: GoalTabProps) {
+export function GoalTab({ roomId, rootId, loadOlder, onBack, onJump, showError }: GoalTabProps) {
   const { loaded } = useGoalPage(() => {
     onBack();
     showError(translate("chats.notLoaded"));
   });
   return (
     <div className="chat-cover overflow-y-auto" data-scrolls>
-      {loaded && <loaded.GoalPage roomId={roomId} rootId={rootId} onJump={onJump} />}
+      {loaded && <loaded.GoalPage roomId={roomId} rootId={rootId} loadOlder={loadOlder} onJump={onJump} />}
     </div>
   );
 }

@@ -1,19 +1,17 @@
 import { Images } from "lucide-react";
-import { useMemo, useState } from "react";
+import { useState } from "react";
 import { useCloseOnBack } from "../../app/native/useCloseOnBack.ts";
 import { EmptyState } from "../../app/ui/EmptyState.tsx";
 import { detectFileKind } from "../../model/files/fileKinds.ts";
 import { viewFileOfMessage } from "../../model/files/fileViewerStore.ts";
-import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { translate } from "../../text/translate.ts";
-import { type GalleryItem, isVisual, toGalleryItems } from "./galleryItems.ts";
+import { type GalleryItem, isVisual } from "./galleryItems.ts";
 import { GalleryLightbox } from "./GalleryLightbox.tsx";
 import { MediaFileRow } from "./MediaFileRow.tsx";
 import { MediaThumbnail } from "./MediaThumbnail.tsx";
 
-/** The pictures, videos and files among a chat's rows. It loads no rows itself. */
-export function MediaGallery({ events }: { events: readonly TimelineEvent[] }) {
-  const items = useMemo(() => toGalleryItems(events), [events]);
+/** The pictures, videos and files of a chat. */
+export function MediaGallery({ items }: { items: readonly GalleryItem[] }) {
   const [openId, setOpenId] = useState<string>();
   const open = items.find(({ id }) => id === openId);
   const close = () => setOpenId(undefined);

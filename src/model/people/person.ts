@@ -8,6 +8,8 @@ export interface Person {
   avatarUrl?: string;
 }
 
+export const userIdOf = ({ userId }: Person): string => userId;
+
 /** People write their own names and pictures, and may write anything. */
 export function readPerson(userId: string, name: unknown, avatarUrl: unknown): Person {
   return {

@@ -1,9 +1,10 @@
 import { useQueries } from "@tanstack/react-query";
 import { answers } from "../../app/client/answers.ts";
 import { getClient } from "../../app/client/clientState.ts";
+import { useSteadyOrder } from "../../app/ui/useSteadyOrder.ts";
 import { useWithoutOthersAgents } from "../../model/agents/useWithoutOthersAgents.ts";
 import { useContactsStore } from "../../model/people/contactsStore.ts";
-import { matchingPeople, type Person, readPerson } from "../../model/people/person.ts";
+import { type Person, readPerson, userIdOf } from "../../model/people/person.ts";
 import { profileOf } from "../../model/people/profileOf.ts";
 import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
 import { chatWith } from "./chatWith.ts";
@@ -12,8 +13,8 @@ interface DmContact extends Person {
   lastActive: number;
 }
 
-/** Those with whom the user has a direct chat, newest activity first. */
-export function useDmContacts(query: string): DmContact[] {
+/** Those with whom the user has a direct chat: newest activity first, as of when the list was opened. */
+export function useDmContacts(): DmContact[] {
   const rows = useRoomsStore((state) => state.rooms);
   const known = useContactsStore((state) => state.contacts);
   const contacts = useWithoutOthersAgents([...known.values()]);
@@ -28,8 +29,6 @@ export function useDmContacts(query: string): DmContact[] {
       lastActive: (chat && rows[chat.roomId]?.lastActivity) ?? 0,
     };
   });
-  return matchingPeople(
-    people.toSorted((one, other) => other.lastActive - one.lastActive),
-    query,
-  );
+  const latestFirst = people.toSorted((one, other) => other.lastActive - one.lastActive);
+  return useSteadyOrder(latestFirst, userIdOf);
 }

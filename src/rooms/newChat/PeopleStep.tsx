@@ -2,7 +2,8 @@ import { Check, UsersRound, X } from "lucide-react";
 import { EmptyState } from "../../app/ui/EmptyState.tsx";
 import { guardPresses } from "../../app/ui/guardPresses.ts";
 import { SearchField } from "../../app/ui/SearchField.tsx";
-import type { Person } from "../../model/people/person.ts";
+import { useSteadyOrder } from "../../app/ui/useSteadyOrder.ts";
+import { matchingPeople, type Person, userIdOf } from "../../model/people/person.ts";
 import { PersonFace, PersonLine } from "../../model/people/PersonLine.tsx";
 import { translate } from "../../text/translate.ts";
 import { useDmContacts } from "../direct/useDmContacts.ts";
@@ -18,7 +19,12 @@ interface PeopleStepProps {
 }
 
 export function PeopleStep({ query, picked, onQuery, onPicked, onContacts }: PeopleStepProps) {
-  const contacts = useDmContacts(query);
+  const contacts = useDmContacts();
+  const found = matchingPeople(contacts, query);
+  const others = useSteadyOrder(
+    contacts.slice(FREQUENT_COUNT).toSorted((one, other) => one.name.localeCompare(other.name)),
+    userIdOf,
+  );
   const isPicked = (person: Person) => picked.some(({ userId }) => userId === person.userId);
   const toggle = (person: Person) =>
     onPicked(isPicked(person) ? picked.filter(({ userId }) => userId !== person.userId) : [...picked, person]);
@@ -43,7 +49,6 @@ export function PeopleStep({ query, picked, onQuery, onPicked, onContacts }: Peo
       ))}
     </>
   );
-  const others = contacts.slice(FREQUENT_COUNT).toSorted((one, other) => one.name.localeCompare(other.name));
 
   return (
     <>
@@ -67,14 +72,14 @@ export function PeopleStep({ query, picked, onQuery, onPicked, onContacts }: Peo
       <SearchField autoFocus value={query} onChange={onQuery} placeholder={translate("chats.newChat.search")} />
       <div className="rows">
         {query ? (
-          section(contacts)
+          section(found)
         ) : (
           <>
             {section(contacts.slice(0, FREQUENT_COUNT), translate("chats.newChat.frequent"))}
             {section(others, translate("chats.newChat.allContacts"))}
           </>
         )}
-        {contacts.length === 0 && (
+        {found.length === 0 && (
           <EmptyState
             icon={UsersRound}
             title={translate(query ? "chats.newChat.noMatchesTitle" : "chats.newChat.noContactsTitle")}

@@ -1,5 +1,5 @@
 import { Search } from "lucide-react";
-import { memo, useDeferredValue, useMemo } from "react";
+import { memo, useDeferredValue, useMemo, useState } from "react";
 import { useNavigate } from "react-router";
 import { getClient } from "../../app/client/clientState.ts";
 import { chatPath } from "../../app/links/chatPath.ts";
@@ -8,6 +8,7 @@ import { Avatar } from "../../app/ui/Avatar.tsx";
 import { EmptyState } from "../../app/ui/EmptyState.tsx";
 import { HighlightMatches } from "../../app/ui/HighlightMatches.tsx";
 import { AlertText } from "../../app/ui/settings/AlertText.tsx";
+import { pausePresses } from "../../app/ui/pausePresses.ts";
 import { useAttempt } from "../../app/waiting/useAttempt.ts";
 import { useMessageSearch } from "../../model/messages/search/useMessageSearch.ts";
 import type { Person } from "../../model/people/person.ts";
@@ -26,7 +27,10 @@ export interface GlobalSearchResultsProps {
   onClose(): void;
 }
 
-/** People, chats and messages, in place of the chat list. */
+/** One letter can be in thousands of messages. */
+const MESSAGES_AT_ONCE = 50;
+
+/** Chats, people and messages, in place of the chat list. The chats are there at once, and nothing comes in above them. */
 export function GlobalSearchResults({ query, onClose }: GlobalSearchResultsProps) {
   const navigate = useNavigate();
   const rooms = useRoomsStore((state) => state.rooms);
@@ -34,6 +38,8 @@ export function GlobalSearchResults({ query, onClose }: GlobalSearchResultsProps
   const messages = useMessageSearch(query);
   const opening = useAttempt("[Search] Couldn't open the chat:");
   const term = query.trim();
+  const [wanted, setWanted] = useState({ term, count: MESSAGES_AT_ONCE });
+  const count = wanted.term === term ? wanted.count : MESSAGES_AT_ONCE;
   const chats = useMemo(
     () => Object.values(rooms).filter(({ name }) => name.toLowerCase().includes(term.toLowerCase())),
     [rooms, term],
@@ -48,6 +54,11 @@ export function GlobalSearchResults({ query, onClose }: GlobalSearchResultsProps
     void navigate(chatPath(roomId, eventId, threadId));
   }
 
+  function showMore(): void {
+    setWanted({ term, count: count + MESSAGES_AT_ONCE });
+    if (messages.results.length <= count) messages.loadMore();
+  }
+
   async function openChatWith({ userId, name, avatarUrl }: Person): Promise<void> {
     const client = getClient();
     if (client) open((await createDMRoom({ client, userId, displayName: name, avatarUrl })).roomId);
@@ -58,12 +69,15 @@ export function GlobalSearchResults({ query, onClose }: GlobalSearchResultsProps
   return (
     <div className="rows found" data-testid="global-search-results">
       <p role="status">{loading && translate("chats.search.searching")}</p>
+      {chats.length > 0 && <h3 className="caption">{translate("chats.search.chats")}</h3>}
+      <FoundChats chats={chats} term={term} onOpen={open} />
       {opening.error && <AlertText>{opening.error}</AlertText>}
       <SearchFailure {...contacts} retryLabel={translate("chats.search.retryContacts")} />
       {contacts.people.length > 0 && <h3 className="caption">{translate("chats.search.contacts")}</h3>}
       {contacts.people.map((person) => (
         <button
           key={person.userId}
+          ref={pausePresses}
           type="button"
           className="person-row"
           disabled={opening.busy}
@@ -72,12 +86,10 @@ export function GlobalSearchResults({ query, onClose }: GlobalSearchResultsProps
           <PersonLine person={person} query={term} />
         </button>
       ))}
-      {chats.length > 0 && <h3 className="caption">{translate("chats.search.chats")}</h3>}
-      <FoundChats chats={chats} term={term} onOpen={open} />
       {messages.results.length > 0 && <h3 className="caption">{translate("chats.search.messages")}</h3>}
       <p>{translate("chats.search.loadedOnly")}</p>
       <SearchFailure {...messages} retryLabel={translate("chats.search.retryMessages")} />
-      {messages.results.map((hit) => (
+      {messages.results.slice(0, count).map((hit) => (
         <SearchHitRow
           key={hit.eventId}
           hit={hit}
@@ -93,8 +105,8 @@ export function GlobalSearchResults({ query, onClose }: GlobalSearchResultsProps
           description={translate("chats.search.noResultsBody", { query: term })}
         />
       )}
-      {messages.hasMore && (
-        <ActionButton className="w-full" busy={messages.loading} onClick={messages.loadMore}>
+      {(messages.hasMore || messages.results.length > count) && (
+        <ActionButton className="w-full" busy={messages.loading} onClick={showMore}>
           {translate("chats.search.showMore")}
         </ActionButton>
       )}

@@ -2,8 +2,9 @@ import type { MatrixClient } from "matrix-js-sdk";
 import { useEffect, useState } from "react";
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { useSteadyOrder } from "../../app/ui/useSteadyOrder.ts";
 import { useWithoutOthersAgents } from "../../model/agents/useWithoutOthersAgents.ts";
-import { matchingPeople, type Person, readPerson } from "../../model/people/person.ts";
+import { matchingPeople, type Person, readPerson, userIdOf } from "../../model/people/person.ts";
 import { translate } from "../../text/translate.ts";
 import { useKnownPeople } from "./useKnownPeople.ts";
 
@@ -12,7 +13,7 @@ const DIRECTORY_LIMIT = 50;
 const COMPLETE_USER_ID = /^@[^:]+:.+$/;
 
 interface PeopleSearchResult {
-  /** Those of the user's own rooms first. */
+  /** Those of the user's own rooms first, but nobody moves who is there already. */
   people: readonly Person[];
   loading: boolean;
   /** Empty when there is none. */
@@ -48,7 +49,7 @@ export function usePeopleSearch(query: string): PeopleSearchResult {
   const listed = new Set(acquaintances.map(({ userId }) => userId));
   const strangers = (directory?.people ?? []).filter(({ userId }) => !listed.has(userId));
   const membersError = known.failed ? translate("chats.search.membersFailed") : "";
-  const people = useWithoutOthersAgents([...acquaintances, ...strangers]);
+  const people = useSteadyOrder(useWithoutOthersAgents([...acquaintances, ...strangers]), userIdOf, term);
   return {
     people,
     loading: known.loading || Boolean(term && !directory),

@@ -135,6 +135,7 @@ export const shared = {
     earlierMessagesUnreadable: "Your earlier messages here can't be read yet",
     voiceUnsupported: "Voice recording is not supported in this browser.",
     searchFailed: "Couldn’t search messages. Check your connection and retry.",
+    olderNotLoaded: "Older messages can’t be loaded now. Check your connection.",
     notOffered: "This server can't do that.",
   },
 };

@@ -136,6 +136,7 @@ export const shared: SameKeys<typeof english> = {
     earlierMessagesUnreadable: "暂时无法读取你之前在这里发的消息",
     voiceUnsupported: "这个浏览器不支持录音。",
     searchFailed: "消息搜索失败，请检查网络后重试。",
+    olderNotLoaded: "暂时无法加载更早的消息，请检查网络。",
     notOffered: "这个服务器不支持此操作。",
   },
 };

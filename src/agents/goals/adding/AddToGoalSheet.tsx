@@ -6,6 +6,7 @@ import { Overlay, OverlayTitle } from "../../../app/ui/Overlay.tsx";
 import { SearchField } from "../../../app/ui/SearchField.tsx";
 import { buildGoalSavedContent } from "../../../model/goals/buildGoalContent.ts";
 import type { GoalRecord } from "../../../model/goals/goalRecord.ts";
+import { type LoadOlder, useOlderMessages } from "../../../model/messages/useOlderMessages.ts";
 import { translate } from "../../../text/translate.ts";
 import { sendGoalChange } from "../sendGoalChange.ts";
 import { type GoalCandidate, savedEventIdsOfGoal } from "./goalCandidate.ts";
@@ -18,19 +19,18 @@ type AddToGoalTab = (typeof ADD_TO_GOAL_TABS)[number];
 interface AddToGoalSheetProps {
   roomId: string;
   goal: GoalRecord;
+  loadOlder: LoadOlder | undefined;
   onClose: () => void;
 }
 
-export function AddToGoalSheet({ roomId, goal, onClose }: AddToGoalSheetProps) {
+export function AddToGoalSheet({ roomId, goal, loadOlder, onClose }: AddToGoalSheetProps) {
   const [tab, setTab] = useState<AddToGoalTab>("suggested");
   const [query, setQuery] = useState("");
   const [picked, setPicked] = useState<ReadonlyMap<string, GoalCandidate>>(new Map());
   const [tries] = useState<EarlierTries>(() => new Map());
   const [adding, setAdding] = useState(false);
   const [failures, setFailures] = useState(0);
-  const offered = useOffered(roomId, goal, tab, query);
-  const saved = useMemo(() => savedEventIdsOfGoal(goal), [goal]);
-  const candidates = offered.candidates.filter(({ eventId }) => !saved.has(eventId));
+  const { candidates, emptyText } = useOffered({ roomId, goal, loadOlder }, tab, query);
   const title = translate("goals.add.title");
 
   function toggle(candidate: GoalCandidate): void {
@@ -87,7 +87,7 @@ export function AddToGoalSheet({ roomId, goal, onClose }: AddToGoalSheetProps) {
           />
         )}
         <div className="choices steady">
-          {candidates.length === 0 && <p className="none">{offered.emptyText}</p>}
+          {candidates.length === 0 && <p className="none">{emptyText}</p>}
           {candidates.map((candidate) => (
             <GoalCandidateRow
               key={candidate.eventId}
@@ -130,9 +130,15 @@ interface Offered {
   emptyText: string;
 }
 
-function useOffered(roomId: string, goal: GoalRecord, tab: AddToGoalTab, query: string): Offered {
-  const suggestions = useGoalSuggestions(roomId, goal);
-  const files = useRoomFileCandidates(roomId);
+type Place = Pick<AddToGoalSheetProps, "roomId" | "goal" | "loadOlder">;
+
+/** What the goal doesn't have yet. */
+function useOffered({ roomId, goal, loadOlder }: Place, tab: AddToGoalTab, query: string): Offered {
+  const saved = useMemo(() => savedEventIdsOfGoal(goal), [goal]);
+  const isNew = ({ eventId }: GoalCandidate) => !saved.has(eventId);
+  const suggestions = useGoalSuggestions(roomId, goal)?.filter(isNew);
+  const files = useRoomFileCandidates(roomId).filter(isNew);
+  const older = useOlderMessages(files.length, tab === "files" ? loadOlder : undefined);
   const found = useSearchCandidates(roomId, tab === "search" ? query : "");
   switch (tab) {
     case "suggested":
@@ -141,10 +147,15 @@ function useOffered(roomId: string, goal: GoalRecord, tab: AddToGoalTab, query: 
         emptyText: translate(suggestions ? "goals.add.noSuggestions" : "goals.add.looking"),
       };
     case "files":
-      return { candidates: files, emptyText: translate("goals.add.noFiles") };
+      return { candidates: files, emptyText: filesState(older.state) };
     case "search":
-      return { candidates: found.candidates, emptyText: searchState(query, found) };
+      return { candidates: found.candidates.filter(isNew), emptyText: searchState(query, found) };
   }
+}
+
+function filesState(state: ReturnType<typeof useOlderMessages>["state"]): string {
+  if (state === "failed") return translate("shared.errors.olderNotLoaded");
+  return translate(state === "ended" ? "goals.add.noFiles" : "goals.add.looking");
 }
 
 function searchState(query: string, { loading, error }: { loading: boolean; error: string }): string {

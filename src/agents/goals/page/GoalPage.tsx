@@ -3,6 +3,7 @@ import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import type { GoalRecord } from "../../../model/goals/goalRecord.ts";
 import { useDecidesGoal } from "../../../model/goals/useDecidesGoal.ts";
 import { useGoal } from "../../../model/goals/useGoals.ts";
+import type { LoadOlder } from "../../../model/messages/useOlderMessages.ts";
 import { useLoadedMembers } from "../../../model/people/useLoadedMembers.ts";
 import { translate } from "../../../text/translate.ts";
 import { GoalStatusButton } from "../panel/GoalStatusButton.tsx";
@@ -16,12 +17,14 @@ import { useGoalChange } from "./useGoalChange.ts";
 interface GoalPageProps {
   roomId: string;
   rootId: string;
+  /** Once the chat is open. */
+  loadOlder: LoadOlder | undefined;
   /** Shows a message in the chat. Keep it the same function. */
   onJump: (eventId: string) => void;
 }
 
 /** One goal in full. The way back, and to its messages, is its host's to show. */
-export function GoalPage({ roomId, rootId, onJump }: GoalPageProps) {
+export function GoalPage({ roomId, rootId, ...host }: GoalPageProps) {
   const goal = useGoal(roomId, rootId);
   const [shown, setShown] = useState<string>();
   if (goal && shown !== rootId) setShown(rootId);
@@ -34,16 +37,14 @@ export function GoalPage({ roomId, rootId, onJump }: GoalPageProps) {
     );
   }
   if (!goal) return <p className="goal-loading">{translate("goals.page.loading")}</p>;
-  return <GoalInFull key={rootId} roomId={roomId} goal={goal} onJump={onJump} />;
+  return <GoalInFull key={rootId} roomId={roomId} goal={goal} {...host} />;
 }
 
-interface GoalInFullProps {
-  roomId: string;
+interface GoalInFullProps extends Omit<GoalPageProps, "rootId"> {
   goal: GoalRecord;
-  onJump: (eventId: string) => void;
 }
 
-function GoalInFull({ roomId, goal, onJump }: GoalInFullProps) {
+function GoalInFull({ roomId, goal, loadOlder, onJump }: GoalInFullProps) {
   useLoadedMembers(roomId);
   const me = useSessionStore((state) => state.userId);
   const decides = useDecidesGoal(goal);
@@ -60,7 +61,7 @@ function GoalInFull({ roomId, goal, onJump }: GoalInFullProps) {
       </div>
       <DescriptionSection roomId={roomId} goal={goal} mayEdit={created} {...changing} />
       <BriefSection roomId={roomId} goal={goal} mayChangeKeeper={created || decides} {...changing} />
-      <SavedSection roomId={roomId} goal={goal} onJump={onJump} onCite={askToCite} />
+      <SavedSection roomId={roomId} goal={goal} loadOlder={loadOlder} onJump={onJump} onCite={askToCite} />
       <GoalNotesSection roomId={roomId} goal={goal} cite={cite} onOpen={onJump} />
       {error && (
         <p role="alert" className="alert">

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import type { GoalRecord } from "../../../model/goals/goalRecord.ts";
+import type { LoadOlder } from "../../../model/messages/useOlderMessages.ts";
 import { translate } from "../../../text/translate.ts";
 import { AddToGoalSheet } from "../adding/AddToGoalSheet.tsx";
 import { GoalSection } from "./GoalSection.tsx";
@@ -8,10 +9,11 @@ import { SavedItemList, type SavedItemActions } from "./saved/SavedItemList.tsx"
 interface SavedSectionProps extends SavedItemActions {
   roomId: string;
   goal: GoalRecord;
+  loadOlder: LoadOlder | undefined;
 }
 
 /** The messages worth keeping. */
-export function SavedSection({ roomId, goal, ...actions }: SavedSectionProps) {
+export function SavedSection({ roomId, goal, loadOlder, ...actions }: SavedSectionProps) {
   const [adding, setAdding] = useState(false);
   return (
     <GoalSection
@@ -27,7 +29,7 @@ export function SavedSection({ roomId, goal, ...actions }: SavedSectionProps) {
       ) : (
         <p className="faint">{translate("goals.page.nothingSaved")}</p>
       )}
-      {adding && <AddToGoalSheet roomId={roomId} goal={goal} onClose={() => setAdding(false)} />}
+      {adding && <AddToGoalSheet roomId={roomId} goal={goal} loadOlder={loadOlder} onClose={() => setAdding(false)} />}
     </GoalSection>
   );
 }

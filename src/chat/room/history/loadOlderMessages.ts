@@ -15,15 +15,15 @@ const FIRST_PAGE_SIZE = 30;
 /** A first page that showed too little was full of edits, reactions or replies in threads; more of those will follow. */
 const LATER_PAGE_SIZE = 240;
 
-/** Loads until the user sees enough older rows: first what is kept on the device, then from the server. */
-export function loadOlderMessages(chat: OpenChat): Promise<HistoryOutcome> {
+/** Loads until the chat has so many older rows: first what is kept on the device, then from the server. */
+export function loadOlderMessages(chat: OpenChat, count = MIN_NEW_ROWS_PER_LOAD): Promise<HistoryOutcome> {
   const { room, roomId, progress } = chat;
   if (chat.olderLoad) return chat.olderLoad;
   if (chat.historyExhausted && !room.getLiveTimeline().getPaginationToken(Direction.Backward)) {
     return Promise.resolve("ended");
   }
   progress.setState({ isLoadingMore: true });
-  chat.olderLoad = inHistoryTurn(roomId, () => loadRounds(chat))
+  chat.olderLoad = inHistoryTurn(roomId, () => loadRounds(chat, count))
     .catch((error: unknown): HistoryOutcome => {
       console.error("[ChatView] Error loading more messages:", error);
       return "failed";
@@ -37,9 +37,9 @@ export function loadOlderMessages(chat: OpenChat): Promise<HistoryOutcome> {
   return chat.olderLoad;
 }
 
-async function loadRounds(chat: OpenChat): Promise<HistoryOutcome> {
+async function loadRounds(chat: OpenChat, count: number): Promise<HistoryOutcome> {
   const { client, room, closed } = chat;
-  const enough = countVisibleRows(chat) + MIN_NEW_ROWS_PER_LOAD;
+  const enough = countVisibleRows(chat) + count;
   for (let round = 0; round < MAX_HISTORY_ROUNDS && !closed.aborted && countVisibleRows(chat) < enough; round += 1) {
     // What is kept goes on from the older side of a gap.
     const restored = !isSplit(room) && (await restoreOlderHistory(client, room)) > 0;

@@ -1,5 +1,6 @@
 import { EventType, type MatrixEvent } from "matrix-js-sdk";
 import { redactionTargetId } from "../../../app/client/events/fetchedEvents.ts";
+import { loadedEvents } from "../../../app/client/events/loadedEvents.ts";
 import {
   findEditedRow,
   findRow,
@@ -13,7 +14,6 @@ import { applyEditToThreadSummaries, handleThreadRootDeleted } from "../../../mo
 import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import { refreshReactions } from "../../reactions/collectReactions.ts";
 import { dropReactions } from "../../reactions/foundReactions.ts";
-import { loadedEvents } from "../../timeline/loadedEvents.ts";
 import type { OpenChat } from "../openChat.ts";
 import { fetchRowAgain } from "../rows/contextRows.ts";
 import { editedContentOf, messageRow, roleOf, systemRow, withNewestEdit } from "../rows/eventRows.ts";

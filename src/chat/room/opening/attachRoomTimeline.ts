@@ -1,6 +1,7 @@
 import { Direction, KnownMembership, type Room } from "matrix-js-sdk";
 import type { StoreApi } from "zustand";
 import { decryptLoaded } from "../../../app/client/events/decryptLoaded.ts";
+import { loadedEvents } from "../../../app/client/events/loadedEvents.ts";
 import { pause } from "../../../app/waiting/pause.ts";
 import { scrollPlaces } from "../../../messages/list/scrolling/scrollPlaces.ts";
 import { subscribeToRoom } from "../../../model/messages/readReceiptsStore.ts";
@@ -9,7 +10,6 @@ import { hasRead } from "../../../model/rooms/readPoint.ts";
 import { restoreHistoryOnOpen } from "../../history/restoreHistory.ts";
 import { usePinnedEventsStore } from "../../pins/pinnedEventsStore.ts";
 import { loadRoomThreads } from "../../threads/loading/loadRoomThreads.ts";
-import { loadedEvents } from "../../timeline/loadedEvents.ts";
 import { isSplit } from "../history/fragments.ts";
 import { loadOlderMessages } from "../history/loadOlderMessages.ts";
 import { inHistoryTurn, pageBack } from "../history/pageBack.ts";

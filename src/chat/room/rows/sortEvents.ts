@@ -1,6 +1,6 @@
 import type { MatrixEvent } from "matrix-js-sdk";
+import { deletedIds } from "../../../app/client/events/loadedEvents.ts";
 import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
-import { deletedIds } from "../../timeline/loadedEvents.ts";
 import { messageRow, roleOf, systemRow } from "./eventRows.ts";
 import { foldCalls } from "./foldCallEvents.ts";
 

@@ -1,4 +1,5 @@
 import { EventType, type MatrixEvent, type Room } from "matrix-js-sdk";
+import { deletedIds, loadedEvents } from "../../../app/client/events/loadedEvents.ts";
 import { withUnsentRows } from "../../../media/sending/withUnsentRows.ts";
 import { threadKey, type TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
@@ -9,7 +10,6 @@ import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import { translate } from "../../../text/translate.ts";
 import { indexReactions } from "../../reactions/collectReactions.ts";
 import { messageRow } from "../../room/rows/eventRows.ts";
-import { deletedIds, loadedEvents } from "../../timeline/loadedEvents.ts";
 import { keepIfSame } from "../../timeline/sameRow.ts";
 
 const ROW_TYPES: readonly string[] = [EventType.RoomMessage, EventType.RoomMessageEncrypted];

@@ -2,7 +2,7 @@ import { MatrixEvent, SearchResult } from "matrix-js-sdk";
 import { EventContext } from "matrix-js-sdk/lib/models/event-context.js";
 import { expect, test } from "vitest";
 import { BO, edit, ME, type RawEvent, relating, testRoom, text } from "../../rooms/testRoom.ts";
-import { mergeSearchResults } from "./searchHits.ts";
+import { addHits, readSearchResults } from "./searchHits.ts";
 import { searchSnippet } from "./searchSnippet.ts";
 
 const reply = text(2, "old", relating("m.thread", 1));
@@ -24,7 +24,7 @@ test.each<[string, RawEvent[], RawEvent[], string[]]>([
   const results = found.map(
     (raw) => new SearchResult(1, new EventContext(new MatrixEvent({ ...raw, room_id: roomId }))),
   );
-  expect(await mergeSearchResults([], { results })).toMatchObject(
+  expect(addHits([], await readSearchResults({ results }))).toMatchObject(
     bodies.map((body) => ({ eventId: "$2", sender: BO, body, threadId: "$1" })),
   );
 });

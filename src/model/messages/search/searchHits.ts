@@ -18,17 +18,26 @@ export interface MessageSearchHit {
   threadId?: string;
 }
 
-const newestFirst = (hits: ReadonlyMap<string, MessageSearchHit>): MessageSearchHit[] =>
-  [...hits.values()].toSorted((one, other) => other.timestamp - one.timestamp);
+/**
+ * Adds what was found since, newest first, below what is there already: nothing moves under a finger. A message and its
+ * edits are one hit, with the newest text.
+ */
+export function addHits(shown: readonly MessageSearchHit[], found: readonly MessageSearchHit[]): MessageSearchHit[] {
+  const hits = new Map(shown.map((hit) => [hit.eventId, hit]));
+  for (const hit of found.toSorted((one, other) => other.timestamp - one.timestamp)) {
+    if (hit.timestamp > (hits.get(hit.eventId)?.timestamp ?? -Infinity)) hits.set(hit.eventId, hit);
+  }
+  return [...hits.values()];
+}
 
 export function isEncryptedRoom(client: MatrixClient, roomId: string): boolean {
   return client.getRoom(roomId)?.hasEncryptionStateEvent() ?? false;
 }
 
-/** The server can't read encrypted rooms, so their loaded rows are searched here. */
+/** The rows of encrypted rooms. Some of them stand for messages that neither the client nor the kept history holds. */
 export function searchLoadedRows(client: MatrixClient, term: string, roomId?: string): MessageSearchHit[] {
   const wanted = term.toLocaleLowerCase();
-  const hits = new Map<string, MessageSearchHit>();
+  const hits: MessageSearchHit[] = [];
   for (const rows of Object.values(useTimelineStore.getState().timelines)) {
     const room = rows[0]?.roomId;
     if (!room || (roomId && room !== roomId) || !isEncryptedRoom(client, room)) continue;
@@ -36,10 +45,10 @@ export function searchLoadedRows(client: MatrixClient, term: string, roomId?: st
       const body = searchableText(row);
       if (!body?.toLocaleLowerCase().includes(wanted)) continue;
       const { eventId, sender, timestamp } = row;
-      hits.set(eventId, { eventId, roomId: room, sender, body, timestamp, threadId: threadRootOfContent(row.content) });
+      hits.push({ eventId, roomId: room, sender, body, timestamp, threadId: threadRootOfContent(row.content) });
     }
   }
-  return newestFirst(hits);
+  return hits;
 }
 
 function searchableText({ type, content, editedContent, decryptionError }: TimelineEvent): string | undefined {
@@ -48,22 +57,16 @@ function searchableText({ type, content, editedContent, decryptionError }: Timel
   return textAndFileName(content, editedContent?.body);
 }
 
-/** Adds the server's findings. A message and its edits are one hit, with the newest text. */
-export async function mergeSearchResults(
-  known: readonly MessageSearchHit[],
+/** The server's findings. */
+export async function readSearchResults(
   response: Pick<ISearchResults, "results">,
   roomId?: string,
 ): Promise<MessageSearchHit[]> {
   const events = response.results
     .map(({ context }) => context.getEvent())
     .filter((event) => !event.isRedacted() && (!roomId || event.getRoomId() === roomId));
-  const found = await Promise.all(events.map((event) => hitOf(event, events)));
-
-  const hits = new Map(known.map((hit) => [hit.eventId, hit]));
-  for (const hit of found) {
-    if (hit && hit.timestamp > (hits.get(hit.eventId)?.timestamp ?? -Infinity)) hits.set(hit.eventId, hit);
-  }
-  return newestFirst(hits);
+  const hits = await Promise.all(events.map((event) => hitOf(event, events)));
+  return hits.filter((hit) => hit !== undefined);
 }
 
 async function hitOf(event: MatrixEvent, found: readonly MatrixEvent[]): Promise<MessageSearchHit | undefined> {

@@ -3,9 +3,13 @@ import { useEffect, useState } from "react";
 import { getClient } from "../../../app/client/clientState.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { translate } from "../../../text/translate.ts";
-import { isEncryptedRoom, mergeSearchResults, type MessageSearchHit, searchLoadedRows } from "./searchHits.ts";
+import { useRoomsStore } from "../../rooms/roomsStore.ts";
+import { findOnDevice } from "./findOnDevice.ts";
+import { addHits, isEncryptedRoom, type MessageSearchHit, readSearchResults, searchLoadedRows } from "./searchHits.ts";
 
 const TYPING_PAUSE_MS = 300;
+/** Within this time most searches are through, and show all that they found in one go. */
+const SHOW_EVERY_MS = 700;
 
 interface Findings {
   results: readonly MessageSearchHit[];
@@ -38,13 +42,11 @@ export function useMessageSearch(query: string, roomId?: string): MessageSearch 
 
   useEffect(() => {
     if (!client || !term) return undefined;
-    let wanted = true;
-    const timer = setTimeout(async () => {
-      const findings = await search(client, term, roomId);
-      if (wanted) setAnswer({ ...findings, question });
-    }, TYPING_PAUSE_MS);
+    const unwanted = new AbortController();
+    const show = (findings: Findings) => void (unwanted.signal.aborted || setAnswer({ ...findings, question }));
+    const timer = setTimeout(() => void search(client, term, roomId, unwanted.signal, show), TYPING_PAUSE_MS);
     return () => {
-      wanted = false;
+      unwanted.abort();
       clearTimeout(timer);
       setAnswer(undefined);
     };
@@ -62,7 +64,7 @@ export function useMessageSearch(query: string, roomId?: string): MessageSearch 
       .backPaginateRoomEventsSearch({ ...response, results: [] })
       .then(async (more) => ({
         response: more,
-        results: await mergeSearchResults(findings.results, more, roomId),
+        results: addHits(findings.results, await readSearchResults(more, roomId)),
       }))
       .catch(() => ({ error: translate("widgets.search.moreFailed") }));
     setAnswer((now) => (now === waiting ? { ...waiting, ...outcome, loading: false } : now));
@@ -77,15 +79,64 @@ export function useMessageSearch(query: string, roomId?: string): MessageSearch 
   };
 }
 
-async function search(client: MatrixClient, term: string, roomId?: string): Promise<Findings> {
-  const results = searchLoadedRows(client, term, roomId);
+/** Asks the server and goes through the device at the same time. Whoever waits for one of them sees what the other found. */
+async function search(
+  client: MatrixClient,
+  term: string,
+  roomId: string | undefined,
+  unwanted: AbortSignal,
+  show: (findings: Findings) => void,
+): Promise<void> {
+  let findings: Findings = { ...NOTHING, loading: true };
+  let found = searchLoadedRows(client, term, roomId);
+  const take = (hits: readonly MessageSearchHit[]) => void (found = [...found, ...hits]);
+  function showFound(news?: Partial<Findings>): void {
+    findings = { ...findings, ...news, results: addHits(findings.results, found) };
+    found = [];
+    show(findings);
+  }
+
+  // In one room, whatever is found later is older, and stands below these.
+  if (roomId) showFound();
+  const timer = setInterval(showFound, SHOW_EVERY_MS);
+  unwanted.addEventListener("abort", () => clearInterval(timer));
+  const [answered] = await Promise.all([
+    searchServer(client, term, roomId, take),
+    searchDevice(client, term, roomId, unwanted, take),
+  ]);
+  clearInterval(timer);
+  showFound({ ...answered, loading: false });
+}
+
+/** The liveliest chats come first. */
+async function searchDevice(
+  client: MatrixClient,
+  term: string,
+  roomId: string | undefined,
+  unwanted: AbortSignal,
+  take: (hits: readonly MessageSearchHit[]) => void,
+): Promise<void> {
+  const chats = useRoomsStore.getState().getRooms();
+  for (const id of roomId ? [roomId] : chats.map((chat) => chat.roomId)) {
+    const room = isEncryptedRoom(client, id) && client.getRoom(id);
+    if (room && !unwanted.aborted) take(await findOnDevice(room, term.toLocaleLowerCase(), unwanted));
+  }
+}
+
+async function searchServer(
+  client: MatrixClient,
+  term: string,
+  roomId: string | undefined,
+  take: (hits: readonly MessageSearchHit[]) => void,
+): Promise<Partial<Findings>> {
   // A room that the client doesn't hold yet may be encrypted too, and then the words must stay on the device.
-  if (roomId && (!client.getRoom(roomId) || isEncryptedRoom(client, roomId))) return { ...NOTHING, results };
+  if (roomId && (!client.getRoom(roomId) || isEncryptedRoom(client, roomId))) return {};
   try {
     const filter = { limit: 50, types: [EventType.RoomMessage], ...(roomId && { rooms: [roomId] }) };
     const response = await client.searchRoomEvents({ term, filter });
-    return { ...NOTHING, response, results: await mergeSearchResults(results, response, roomId) };
+    take(await readSearchResults(response, roomId));
+    return { response };
   } catch {
-    return { ...NOTHING, results, error: translate("shared.errors.searchFailed") };
+    return { error: translate("shared.errors.searchFailed") };
   }
 }

@@ -7,7 +7,7 @@ import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { SearchField } from "../../../app/ui/SearchField.tsx";
 import { AlertText } from "../../../app/ui/settings/AlertText.tsx";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
-import type { Person } from "../../../model/people/person.ts";
+import { matchingPeople, type Person } from "../../../model/people/person.ts";
 import { PersonLine } from "../../../model/people/PersonLine.tsx";
 import { useRoomMembers } from "../../../model/people/useRoomMembers.ts";
 import { translate } from "../../../text/translate.ts";
@@ -17,7 +17,7 @@ import { Subpage } from "../Subpage.tsx";
 /** Invites contacts into a group. The SDK hands each of them the keys of its history, unless the room hides that. */
 export function InvitePeoplePage({ room, onBack }: { room: Room; onBack(): void }) {
   const [query, setQuery] = useState("");
-  const contacts = useDmContacts(query);
+  const contacts = matchingPeople(useDmContacts(), query);
   const members = useRoomMembers(room.roomId);
   const [latest, setLatest] = useState<string>();
   const [invited, setInvited] = useState<readonly string[]>([]);

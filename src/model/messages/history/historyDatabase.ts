@@ -1,4 +1,4 @@
-import { openDatabase, requestResult } from "../../app/storage/openDatabase.ts";
+import { openDatabase, requestResult } from "../../../app/storage/openDatabase.ts";
 import { historyEventKey } from "./keptHistoryEvent.ts";
 
 export const HISTORY_EVENTS_STORE = "events";

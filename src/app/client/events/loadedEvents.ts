@@ -1,5 +1,5 @@
 import type { MatrixEvent, Room } from "matrix-js-sdk";
-import { redactionTargetId } from "../../app/client/events/fetchedEvents.ts";
+import { redactionTargetId } from "./fetchedEvents.ts";
 
 /** Everything of a room that the client holds: the parts before a gap first, then the live timeline. */
 export function loadedEvents(room: Room): MatrixEvent[] {

@@ -1,7 +1,7 @@
 import { EventType, type IEvent, type MatrixEvent, RelationType } from "matrix-js-sdk";
-import { hashText } from "../../app/values/hashText.ts";
-import { isRecord } from "../../app/values/isRecord.ts";
-import { TOPIC_UPDATE_CONTENT_KEY } from "../../model/topics/topicContent.ts";
+import { hashText } from "../../../app/values/hashText.ts";
+import { isRecord } from "../../../app/values/isRecord.ts";
+import { TOPIC_UPDATE_CONTENT_KEY } from "../../topics/topicContent.ts";
 
 /** One event as it lies in the database. What came in encrypted stays encrypted. */
 export interface KeptHistoryEvent {
