@@ -1,7 +1,7 @@
 import { expectAccessible } from "../harness/accessible.ts";
 import { expect } from "../harness/journey.ts";
 import { choose, row, test, write } from "../sending/chatOfTwo.ts";
-import { openChat } from "../timeline/timeline.ts";
+import { openChat, setFocus } from "../timeline/timeline.ts";
 
 test("two people talk in an encrypted room, and see each other type, edit and delete", async ({ person, room }) => {
   test.setTimeout(180_000);
@@ -86,18 +86,13 @@ test("a message turns to read only when it is really being read", async ({ perso
   await write(ann.page, "Are you there?");
   await expect(mark("Are you there?")).toHaveAccessibleName("Read");
 
-  const setFocus = (focused: boolean) =>
-    bo.page.evaluate((focused) => {
-      document.hasFocus = () => focused;
-      dispatchEvent(new Event(focused ? "focus" : "blur"));
-    }, focused);
-  await setFocus(false);
+  await setFocus(bo.page, false);
   await write(ann.page, "Hello?");
   await expect(row(bo.page, "Hello?")).toBeVisible();
   // Three times as long as a receipt waits: that none comes can't be awaited.
   await bo.page.waitForTimeout(1500);
   await expect(mark("Hello?")).toHaveAccessibleName("Sent");
 
-  await setFocus(true);
+  await setFocus(bo.page, true);
   await expect(mark("Hello?")).toHaveAccessibleName("Read");
 });

@@ -171,6 +171,36 @@ test("a thread stays unread on every device while its chat is read", async ({ pe
   for (const { page } of [ann, laptop]) await expect(badgeOf(page, roomId)).toBeHidden();
 });
 
+test("what was read while nothing could be sent stays read, and is told later; what has come since isn't", async ({
+  person,
+  anotherDevice,
+  peer,
+  room,
+  front,
+}) => {
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const laptop = await anotherDevice(ann);
+  const [roomId, other] = [await room([ann, bo]), await room([ann, bo])];
+  await bo.say(roomId, "Ahoy");
+  for (const { page } of [ann, laptop]) await expect(badgeOf(page, roomId)).toHaveText("1");
+
+  const mend = front.intercept(({ path }) => (path.includes("/receipt/") ? { status: 502 } : undefined));
+  const refused = ann.page.waitForResponse(/\/receipt\/m\.read\//);
+  await rowOf(ann.page, roomId).click();
+  await refused;
+  await rowOf(ann.page, other).click();
+  await bo.say(roomId, "Are you there?");
+  await expect(badgeOf(laptop.page, roomId)).toHaveText("2");
+  await expect(badgeOf(ann.page, roomId)).toHaveText("1");
+  await ann.page.reload();
+  await expectChats(ann.page);
+  await expect(badgeOf(ann.page, roomId)).toHaveText("1");
+
+  mend();
+  await expect(badgeOf(laptop.page, roomId)).toHaveText("1");
+  await expect(badgeOf(ann.page, roomId)).toHaveText("1");
+});
+
 /** The first look into a chat: from then on, its threads count. */
 async function lookInto(page: Page, elsewhere: Peer, roomId: string): Promise<void> {
   await rowOf(page, roomId).click();

@@ -41,6 +41,14 @@ export async function openChat(page: Page, roomId: string): Promise<void> {
   await expect(scroller(page)).toBeVisible();
 }
 
+/** As when the user turns to another window, and back. */
+export async function setFocus(page: Page, focused: boolean): Promise<void> {
+  await page.evaluate((focused) => {
+    document.hasFocus = () => focused;
+    dispatchEvent(new Event(focused ? "focus" : "blur"));
+  }, focused);
+}
+
 /** "Note 0", "Note 1" and so on, or other contents where `special` gives some. Answers with the IDs. */
 export async function fill(
   peer: Peer,

@@ -1,5 +1,6 @@
-import { useEffect, useState, useSyncExternalStore } from "react";
+import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
 import { IS_NATIVE_APP } from "../../app/platform.ts";
+import { type Absence, newestTimeIn, timeIn } from "../../messages/unread/absence.ts";
 
 const USER_IDLE_AFTER_MS = 120_000;
 const USER_ACTIVITY_EVENTS = ["pointerdown", "pointermove", "keydown", "wheel", "touchstart"];
@@ -14,12 +15,38 @@ function onForegroundChange(changed: () => void): () => void {
   return () => listening.abort();
 }
 
-export function useWindowFocused(): boolean {
+/**
+ * Whether somebody is looking at an element with messages of a room, unless something covers these. By this rule alone
+ * they count as read. Tells of the while that they looked elsewhere.
+ */
+export function useAttention(
+  roomId: string,
+  element: HTMLElement | null,
+  isShown: boolean,
+  onReturn: (absence: Absence) => void,
+): boolean {
+  const focused = useWindowFocused();
+  const active = useUserActive();
+  const visible = useElementVisible(element);
+  const isThere = focused && active && visible;
+  const isLooking = isThere && isShown;
+  const leftAt = useRef(isThere ? undefined : newestTimeIn(roomId));
+  const tellOfReturn = useEffectEvent(onReturn);
+  useEffect(() => {
+    if (!isLooking) return undefined;
+    const from = leftAt.current;
+    if (from !== undefined) tellOfReturn({ from, until: timeIn(roomId) });
+    return () => void (leftAt.current = newestTimeIn(roomId));
+  }, [roomId, isLooking]);
+  return isLooking;
+}
+
+function useWindowFocused(): boolean {
   return useSyncExternalStore(onForegroundChange, isAppInForeground);
 }
 
 /** Whether somebody has been at the page lately. A phone locks its screen when nobody is. */
-export function useUserActive(): boolean {
+function useUserActive(): boolean {
   const [active, setActive] = useState(true);
   useEffect(() => {
     if (IS_NATIVE_APP) return undefined;
@@ -43,7 +70,7 @@ export function useUserActive(): boolean {
 }
 
 /** Whether an element takes up room on the screen. */
-export function useElementVisible(element: HTMLElement | null): boolean {
+function useElementVisible(element: HTMLElement | null): boolean {
   const [visible, setVisible] = useState(true);
   useEffect(() => {
     if (!element) return undefined;

@@ -2,6 +2,7 @@ import { useEffect, useLayoutEffect, useMemo, useState } from "react";
 import { useStore } from "zustand";
 import { useIgnoredGoalChanges } from "../../agents/goals/lines/useIgnoredGoalChanges.ts";
 import { classNames } from "../../app/ui/classNames.ts";
+import { useEventfulAbsence } from "../unread/absence.ts";
 import { useFirstUnread } from "../unread/useFirstUnread.ts";
 import { useJumpToUnread } from "../unread/useJumpToUnread.ts";
 import { useUnreadMentions } from "../unread/useUnreadMentions.ts";
@@ -31,8 +32,9 @@ export function ChatTimeline(props: TimelineProps) {
   const [savedPlace] = useState(() => scrollPlaces.get(roomId));
   const held = useHeldRows(props.events, () => (controller.view()?.scroller.scrollTop ?? 0) < 0);
   const { events: rows, lines } = useListedRows(roomId, held.rows);
-  const firstUnread = useFirstUnread(roomId, rows);
-  const mentions = useUnreadMentions(roomId, rows.length);
+  const returnedAt = useEventfulAbsence(rows, props.absence)?.until;
+  const firstUnread = useFirstUnread(roomId, rows, returnedAt);
+  const mentions = useUnreadMentions(roomId, rows.length, returnedAt);
   const handlers = useSteadyHandlers(props);
 
   const firstUnreadId = firstUnread.settled ? firstUnread.eventId : null;
@@ -63,7 +65,8 @@ export function ChatTimeline(props: TimelineProps) {
   useEffect(() => controller.loadWhatIsLacking());
   usePositionReports(controller, props);
 
-  const unread = useJumpToUnread({ roomId, controller, rows, firstUnread, markerId, onLoadAround: props.onLoadAround });
+  const { onLoadAround } = props;
+  const unread = useJumpToUnread({ roomId, controller, rows, firstUnread, markerId, onLoadAround, returnedAt });
   const mention = onJumpTo && mentions.next;
   const leadsDown = useIsBelowView(controller, rows, mention ? mention.eventId : unread && firstUnread.eventId);
   const announced = useStore(controller.store, (state) => state.announced);

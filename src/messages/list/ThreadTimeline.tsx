@@ -3,7 +3,7 @@ import { useMemo, useRef } from "react";
 import { useIgnoredGoalChanges } from "../../agents/goals/lines/useIgnoredGoalChanges.ts";
 import { EmptyState } from "../../app/ui/EmptyState.tsx";
 import { translate } from "../../text/translate.ts";
-import { useFirstUnread } from "../unread/useFirstUnread.ts";
+import { NO_FIRST_UNREAD } from "../unread/firstUnreadSearch.ts";
 import { useUnreadMentions } from "../unread/useUnreadMentions.ts";
 import { layOutRows, rowOfMarker } from "./rows/layOutRows.ts";
 import { TimelineRows } from "./rows/TimelineRows.tsx";
@@ -15,9 +15,8 @@ import type { TimelineProps } from "./timelineProps.ts";
 
 /** Grows with its rows and never scrolls itself. It shares the chat's room ID, so it keeps no place either. */
 export function ThreadTimeline(props: TimelineProps) {
-  const { roomId, dayAbove } = props;
+  const { roomId, dayAbove, firstUnread = NO_FIRST_UNREAD } = props;
   const { events: rows, lines } = useListedRows(roomId, props.events);
-  const firstUnread = useFirstUnread(roomId, rows);
   const mentions = useUnreadMentions(roomId, rows.length);
   const handlers = useSteadyHandlers(props);
   const firstUnreadId = firstUnread.settled ? firstUnread.eventId : null;

@@ -1,6 +1,8 @@
 import type { ReactNode } from "react";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import type { MessageHandlers } from "../bubble/bubbleProps.ts";
+import type { Absence } from "../unread/absence.ts";
+import type { FirstUnread } from "../unread/firstUnreadSearch.ts";
 import type { LoadReason } from "./scrolling/olderRows.ts";
 
 export interface TimelineProps extends MessageHandlers {
@@ -27,5 +29,9 @@ export interface TimelineProps extends MessageHandlers {
   busy?: boolean;
   /** Something lies over the list. */
   covered?: boolean;
+  /** The last while in which nobody looked at the list, which was open. */
+  absence?: Absence;
+  /** Of a thread, which has a mark of its own. */
+  firstUnread?: Pick<FirstUnread, "eventId" | "settled">;
   footer?: ReactNode;
 }

@@ -2,7 +2,7 @@ import { ClientEvent, type MatrixClient, type Room, SyncState } from "matrix-js-
 import { findPrecedingOthersMessage, rememberContextWindow } from "../../app/client/events/eventLookups.ts";
 import { pause } from "../../app/waiting/pause.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
-import { ownReceipt } from "../../model/rooms/readPoint.ts";
+import { readSoFar } from "../../rooms/readState/readSoFar.ts";
 import { type Candidate, computeFirstUnread, type ReadPoint } from "./computeFirstUnread.ts";
 import { findReadPointOnServer } from "./findReadPointOnServer.ts";
 
@@ -30,11 +30,11 @@ interface FirstUnreadSearch {
   run(onNews: () => void): () => void;
 }
 
-/** For one visit of a chat. A row counts as the first unread once the server knows no unread message before it. */
-export function searchFirstUnread(client: MatrixClient, room: Room): FirstUnreadSearch {
+/** For one visit of a chat, which may have begun with a return to it. A row counts as the first unread once the server knows no unread message before it. */
+export function searchFirstUnread(client: MatrixClient, room: Room, returnedAt = 0): FirstUnreadSearch {
   // The kept copy of the receipt can be minutes old.
   let synced = client.getSyncState() === SyncState.Syncing;
-  let point = synced ? readMyReceipt(client, room) : undefined;
+  let point = synced ? readMyReceipt(room, returnedAt) : undefined;
   let final: string | undefined;
   let tell: (() => void) | undefined;
   const asked = new Set<string>();
@@ -98,7 +98,7 @@ export function searchFirstUnread(client: MatrixClient, room: Room): FirstUnread
   function onSync(state: SyncState | null): void {
     if (synced || state !== SyncState.Syncing) return;
     synced = true;
-    point = readMyReceipt(client, room);
+    point = readMyReceipt(room, returnedAt);
     tell?.();
   }
 
@@ -119,8 +119,8 @@ export function newestLiveEventTs(room: Room): number {
   return room.getLiveTimeline().getEvents().at(-1)?.getTs() ?? Infinity;
 }
 
-function readMyReceipt(client: MatrixClient, room: Room): ReadPoint | undefined {
-  const myUserId = client.getSafeUserId();
-  const receipt = ownReceipt(room, myUserId);
-  return receipt && { myUserId, openedAt: newestLiveEventTs(room), eventId: receipt.eventId, receiptTs: receipt.time };
+function readMyReceipt(room: Room, returnedAt: number): ReadPoint | undefined {
+  const read = readSoFar(room);
+  const openedAt = Math.max(newestLiveEventTs(room), returnedAt);
+  return read && { myUserId: room.myUserId, openedAt, eventId: read.eventId, receiptTs: read.time };
 }

@@ -26,6 +26,7 @@ interface UnreadInList {
   /** The row that has the unread line, or its spot. */
   markerId: string | undefined;
   onLoadAround?: (eventId: string) => Promise<unknown>;
+  returnedAt?: number;
 }
 
 const findMarker = (controller: ListController) => controller.view()?.rows.querySelector(".timeline-row > .unread");
@@ -35,7 +36,7 @@ export function useJumpToUnread(list: UnreadInList): JumpToUnread | undefined {
   const { controller, rows, firstUnread, markerId } = list;
   const { eventId, settled, readFrom } = firstUnread;
   const unseen = useIsMarkerUnseen(controller, markerId);
-  const counted = useLargestUnreadCount(list.roomId);
+  const counted = useLargestUnreadCount(list.roomId, list.returnedAt);
   const myUserId = useSessionStore((state) => state.userId);
   const under = useMemo(() => {
     const first = eventId ? rows.findIndex((row) => row.eventId === eventId) : -1;
@@ -98,10 +99,10 @@ function useIsMarkerUnseen(controller: ListController, markerId: string | undefi
   return markerId !== undefined && markerId === unseenId;
 }
 
-/** The list's count falls to zero with the first receipt, long before the user has read it all. */
-function useLargestUnreadCount(roomId: string): number {
-  const current = useRoomsStore((state) => state.rooms[roomId]?.unreadCount ?? 0);
-  const [largest, setLargest] = useState(current);
-  if (current > largest) setLargest(current);
-  return largest;
+/** In one visit: the list's count falls to zero with the first receipt, long before the user has read it all. */
+function useLargestUnreadCount(roomId: string, returnedAt?: number): number {
+  const count = useRoomsStore((state) => state.rooms[roomId]?.unreadCount ?? 0);
+  const [largest, setLargest] = useState({ count, returnedAt });
+  if (count > largest.count || returnedAt !== largest.returnedAt) setLargest({ count, returnedAt });
+  return largest.count;
 }

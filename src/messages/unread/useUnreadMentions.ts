@@ -8,6 +8,7 @@ import { getLastReadTs } from "../../model/rooms/readPoint.ts";
 import { threadRootOf } from "../../model/threads/threadReplies.ts";
 import { threadReadUpTo } from "../../model/threads/unread/threadReadMarks.ts";
 import { useRoomThreadUnread } from "../../model/threads/unread/threadUnreadStore.ts";
+import { readSoFar } from "../../rooms/readState/readSoFar.ts";
 import { newestLiveEventTs } from "./firstUnreadSearch.ts";
 
 interface UnreadMention {
@@ -26,10 +27,10 @@ interface UnreadMentions {
 }
 
 /** The mentions that waited for the user in a chat. Older ones join them as `rowCount` grows; none leaves during a visit. */
-export function useUnreadMentions(roomId: string, rowCount: number): UnreadMentions {
+export function useUnreadMentions(roomId: string, rowCount: number, returnedAt = 0): UnreadMentions {
   const room = getClient()?.getRoom(roomId);
   const myName = useProfileStore((state) => state.displayName);
-  const visit = useMemo(() => room && beginVisit(room), [room]);
+  const visit = useMemo(() => room && beginVisit(room, returnedAt), [room, returnedAt]);
   const [mentions, setMentions] = useState<readonly UnreadMention[]>([]);
   const [reached, setReached] = useState<readonly string[]>([]);
   useRoomThreadUnread(roomId);
@@ -58,9 +59,9 @@ export function useUnreadMentions(roomId: string, rowCount: number): UnreadMenti
 }
 
 /** The answer looks for mentions again, and gives them all if there is a new one among them. */
-function beginVisit(room: Room): (myName: string) => UnreadMention[] | undefined {
-  const openedAt = newestLiveEventTs(room);
-  const since = getLastReadTs(room, room.myUserId);
+function beginVisit(room: Room, returnedAt: number): (myName: string) => UnreadMention[] | undefined {
+  const openedAt = Math.max(newestLiveEventTs(room), returnedAt);
+  const since = Math.max(getLastReadTs(room, room.myUserId), readSoFar(room)?.time ?? 0);
   const found = new Map<string, UnreadMention>();
   return (myName) => {
     const known = found.size;

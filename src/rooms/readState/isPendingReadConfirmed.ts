@@ -3,10 +3,10 @@ import { ownReceipt } from "../../model/rooms/readPoint.ts";
 import { getThreadsRead } from "../../model/threads/unread/threadReadMarks.ts";
 import type { PendingRead } from "./pendingReads.ts";
 
-/** Whether the server's state shows the chat and its threads as read at least as far as the record says. */
-export function isPendingReadConfirmed(room: Room, userId: string, { target, readUpTo }: PendingRead): boolean {
-  const { since } = getThreadsRead(room);
-  if (since === undefined || since < readUpTo) return false;
+/** Whether the server's state shows the chat, with its threads if they were marked too, as read as far as the record says. */
+export function isPendingReadConfirmed(room: Room, userId: string, { target, readUpTo, seen }: PendingRead): boolean {
+  const { since = -Infinity } = getThreadsRead(room);
+  if (!seen && since < readUpTo) return false;
   if (!target) return true;
   const receipt = ownReceipt(room, userId);
   if (!receipt || receipt.eventId === target) return receipt !== undefined;

@@ -1,7 +1,8 @@
 import type { MatrixClient, Room } from "matrix-js-sdk";
 import { threadRootOf } from "../../model/threads/threadReplies.ts";
 import { markRoomThreadsRead, newestAndActiveThreads } from "./markRoomThreadsRead.ts";
-import { loadPendingReads, type PendingRead, restoreNativePendingReads, savePendingRead } from "./pendingReads.ts";
+import { tellOfChat } from "./noteSeen.ts";
+import { loadPendingReads, noteAsSent, restoreNativePendingReads, savePendingRead } from "./pendingReads.ts";
 import { clearMarkedUnread, sendRoomReadReceipt, takesReceipt } from "./sendRoomReadReceipt.ts";
 
 /** Marks a chat and its threads as read on all of the user's devices. The others in it don't learn of it. */
@@ -17,12 +18,12 @@ export async function markRoomRead(client: MatrixClient, room: Room): Promise<vo
   savePendingRead(me, roomId, read);
 
   const threads = markRoomThreadsRead(client, room, newest, active);
-  const main = target ? sendRoomReadReceipt(client, roomId, true, target) : clearMarkedUnread(client, room);
+  const main = target ? sendRoomReadReceipt(client, room, target) : clearMarkedUnread(client, room);
   await main.finally(() => threads);
-  if (await threads) noteAsSent(room, read);
+  if (await threads) noteAsSent(me, roomId, read);
 }
 
-/** Sends what an earlier run of the page has marked as read and not got through. */
+/** Sends what was read, or marked so, and hasn't got through: in an earlier run of the page, or without a line. */
 export async function resendPendingReads(client: MatrixClient): Promise<void> {
   const me = client.getSafeUserId();
   await restoreNativePendingReads(me);
@@ -30,17 +31,16 @@ export async function resendPendingReads(client: MatrixClient): Promise<void> {
     const room = client.getRoom(roomId);
     if (!room) savePendingRead(me, roomId, null);
     if (!room || read.sent) continue;
+    if (read.seen) {
+      tellOfChat(room, read);
+      continue;
+    }
     try {
-      if (read.target) await sendRoomReadReceipt(client, roomId, true, read.target);
-      if (await markRoomThreadsRead(client, room, read.readUpTo)) noteAsSent(room, read);
+      if (read.target) await sendRoomReadReceipt(client, room, read.target);
+      if (await markRoomThreadsRead(client, room, read.readUpTo)) noteAsSent(me, roomId, read);
     } catch (error) {
       // The record stays, for the next start.
       console.warn("[Mark as read] Couldn't send again:", error);
     }
   }
-}
-
-/** Unless the user has marked the chat anew meanwhile, as read or as unread. */
-function noteAsSent({ roomId, myUserId: me }: Room, read: Omit<PendingRead, "start">): void {
-  if (loadPendingReads(me)[roomId]?.readUpTo === read.readUpTo) savePendingRead(me, roomId, { ...read, sent: true });
 }

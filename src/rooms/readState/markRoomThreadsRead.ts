@@ -44,7 +44,7 @@ export async function markRoomThreadsRead(
   ]);
   const stillUnread = [...countThreadUnread(client, room).keys()];
   const marks = await Promise.all(
-    stillUnread.map((rootId) => wentThrough(markThreadRead(room.roomId, rootId, 0, readUpTo), "A thread")),
+    stillUnread.map((rootId) => wentThrough(markThreadRead(client, room, rootId, readUpTo), "A thread")),
   );
   return [...receipts, ...marks].every(Boolean);
 }

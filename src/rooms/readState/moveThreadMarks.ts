@@ -1,7 +1,5 @@
 import { type MatrixClient, type MatrixEvent, Method, ReceiptType, type Room } from "matrix-js-sdk";
 import { changeRoomAccountData } from "../../app/client/changeRoomAccountData.ts";
-import { getClient } from "../../app/client/clientState.ts";
-import { serverCounts } from "../../app/client/roomStore/serverCounts.ts";
 import { waitForInitialSync } from "../../app/client/waitForInitialSync.ts";
 import { threadReplies } from "../../model/threads/threadReplies.ts";
 import {
@@ -12,21 +10,18 @@ import {
 } from "../../model/threads/unread/threadReadMarks.ts";
 import { takesReceipt } from "./sendRoomReadReceipt.ts";
 
-/** Moves a thread's mark to its newest reply: at least to `from`, at most to `upTo`, and never back. */
-export async function markThreadRead(roomId: string, rootId: string, from = 0, upTo = Infinity): Promise<void> {
-  const client = getClient();
-  const room = client?.getRoom(roomId);
-  if (!client || !room) return;
-  // A reply on its way has this device's time, which may be ahead of the server's.
-  const newest = newestReply(room, rootId, upTo);
-  const ts = Math.min(Math.max(newest?.getTs() ?? 0, from), upTo);
-  if (threadReadUpTo(room, rootId) >= ts) return;
+/** Moves a thread's mark to its newest reply up to a time, and never back. */
+export async function markThreadRead(client: MatrixClient, room: Room, rootId: string, upTo: number): Promise<void> {
+  const ts = newestReply(room, rootId, upTo)?.getTs() ?? 0;
+  if (threadReadUpTo(room, rootId) < ts) await writeThreadMark(client, room, rootId, ts);
+}
+
+/** The room may hold the mark already, before the server does. */
+export async function writeThreadMark(client: MatrixClient, room: Room, rootId: string, ts: number): Promise<void> {
   await waitForInitialSync(client);
   await changeRoomAccountData(client, room, `${THREAD_READ_PREFIX}${rootId}`, (mark) =>
-    timeOf(mark.ts) < ts ? { ts } : undefined,
+    timeOf(mark.ts) <= ts ? { ts } : undefined,
   );
-  const replyId = newest?.getId();
-  if (replyId && serverCounts(roomId).threads.has(rootId)) await sendThreadReceipt(client, roomId, rootId, replyId);
 }
 
 export function newestReply(room: Room, rootId: string, upTo: number): MatrixEvent | undefined {
@@ -40,8 +35,9 @@ export async function sendThreadReceipt(
   roomId: string,
   rootId: string,
   replyId: string,
+  type = ReceiptType.ReadPrivate,
 ): Promise<void> {
-  const path = `/rooms/${encodeURIComponent(roomId)}/receipt/${ReceiptType.ReadPrivate}/${encodeURIComponent(replyId)}`;
+  const path = `/rooms/${encodeURIComponent(roomId)}/receipt/${type}/${encodeURIComponent(replyId)}`;
   await client.http.authedRequest(Method.Post, path, undefined, { thread_id: rootId });
 }
 

@@ -8,13 +8,20 @@ import type { ChatListRoom } from "../../model/rooms/chatListRoom.ts";
 import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
 import { nativePendingReadKey, pendingReadKey } from "./pendingReadKeys.ts";
 
-/** A chat that was marked as read, kept until the server shows it so: meanwhile its old count must not come back. */
+/** Names the thread that a receipt is for; none where it is for the chat and all its threads. */
+export interface ReceiptContent {
+  thread_id?: string;
+}
+
+/** A chat that was read, or marked so, kept until the server shows it: meanwhile its old count must not come back. */
 export interface PendingRead {
   /** The event that the receipt goes to; none in a chat without events. */
   target?: string;
   /** The time of the newest message or reply at that moment. */
   readUpTo: number;
-  /** The receipt and the marks of all threads went through. */
+  /** Where the user was in the chat: what its receipt says. The threads go on waiting for them then. */
+  seen?: ReceiptContent;
+  /** The receipt went through, and the marks of all threads if they were read too. */
   sent?: boolean;
   /** The run of the page that last wrote this. */
   start: string;
@@ -49,27 +56,37 @@ export function savePendingRead(userId: string, roomId: string, read: Omit<Pendi
   (isEmpty ? appStorage.remove(key) : appStorage.setJSON(key, reads)).catch(() => {});
 }
 
-/** One of this run stays: the rooms that the client keeps for the next start may be from before it. */
-export function dropPendingReadOfEarlierRun(userId: string, roomId: string, read: PendingRead): void {
-  if (read.start !== PENDING_READ_RUN_TOKEN) savePendingRead(userId, roomId, null);
+/** Unless the user has read on meanwhile, or has marked the chat anew. */
+export function noteAsSent(userId: string, roomId: string, read: Omit<PendingRead, "start">): void {
+  const isLatest = loadPendingReads(userId)[roomId]?.readUpTo === read.readUpTo;
+  if (isLatest) savePendingRead(userId, roomId, { ...read, sent: true });
+}
+
+/** A mark of this run stays: the rooms that the client keeps for the next start may be from before it. */
+export function dropConfirmedRead(userId: string, roomId: string, read: PendingRead): void {
+  if (read.seen || read.start !== PENDING_READ_RUN_TOKEN) savePendingRead(userId, roomId, null);
 }
 
 /** A phone that ends the app can lose the last writes to local storage; its own store has them. */
 export async function restoreNativePendingReads(userId: string): Promise<void> {
   if (!isNativeApp()) return;
   const native = readPendingReads(await appStorage.getJSON(nativePendingReadKey(userId)));
-  const roomIds = Object.keys(native);
-  if (roomIds.length === 0) return;
+  if (Object.keys(native).length === 0) return;
   deviceStorage.writeJSON(pendingReadKey(userId), { ...native, ...loadPendingReads(userId) });
   // Rows built from the client have taken the records into account, and count what has come since.
   if (!useRoomsStore.getState().fromDevice) return;
-  for (const roomId of roomIds) useRoomsStore.getState().updateRoom(roomId, NOTHING_UNREAD);
+  for (const [roomId, read] of Object.entries(native)) {
+    if (!read.seen) useRoomsStore.getState().updateRoom(roomId, NOTHING_UNREAD);
+  }
 }
 
-/** The rows as the kept list holds them. */
+/** The rows as the kept list holds them. Of a chat that the user was in, its threads may still count. */
 export function withPendingReads(userId: string, rows: readonly ChatListRoom[]): ChatListRoom[] {
   const reads = loadPendingReads(userId);
-  return rows.map((row) => (row.roomId in reads ? { ...row, ...NOTHING_UNREAD } : row));
+  return rows.map((row) => {
+    const read = reads[row.roomId];
+    return read && !read.seen ? { ...row, ...NOTHING_UNREAD } : row;
+  });
 }
 
 function readPendingReads(stored: unknown): PendingReads {
@@ -79,5 +96,6 @@ function readPendingReads(stored: unknown): PendingReads {
 
 function isPendingRead(value: unknown): value is PendingRead {
   if (!isRecord(value) || typeof value.readUpTo !== "number" || typeof value.start !== "string") return false;
+  if (value.seen !== undefined && !isRecord(value.seen)) return false;
   return value.target === undefined || typeof value.target === "string";
 }

@@ -10,28 +10,36 @@ import { changeRoomAccountData } from "../../app/client/changeRoomAccountData.ts
 import { hasUnknownThreads } from "../list/building/missingUnread.ts";
 import { isFromBlocked } from "../../model/people/ignoredUsers.ts";
 import { countThreadUnread } from "../../model/threads/unread/countThreadUnread.ts";
+import type { ReceiptContent } from "./pendingReads.ts";
 
 /** Sent in this run of the page; the server's echo of it may still be on its way. */
 const lastReceiptEventByRoom = new Map<string, string>();
 
-/** Tells the server that a chat is read up to an event, or to its end. A receipt never moves back. */
-export async function sendRoomReadReceipt(
-  client: MatrixClient,
-  roomId: string,
-  isPrivate: boolean,
-  targetEventId?: string,
-): Promise<void> {
-  const room = client.getRoom(roomId);
-  if (!room) return;
+/** Tells the server, and nobody else, that a chat and its threads are read up to an event. */
+export async function sendRoomReadReceipt(client: MatrixClient, room: Room, targetEventId: string): Promise<void> {
   await clearMarkedUnread(client, room);
+  const event = eventToMark(room, targetEventId, false);
+  if (event) await sendReceipt(client, event, ReceiptType.ReadPrivate, {});
+}
+
+/** What to send when the user has read a chat up to an event, or to its end. A receipt never moves back. */
+export function findDueReceipt(room: Room, targetEventId?: string): [MatrixEvent, ReceiptContent] | undefined {
   // Who reads a chat has not read its threads. A receipt for all would have the server forget their replies, and a device
   // that comes back later would never learn of them.
-  const isForMain = !isPrivate && (countThreadUnread(client, room).size > 0 || hasUnknownThreads(room));
+  const isForMain = countThreadUnread(room.client, room).size > 0 || hasUnknownThreads(room);
   const event = eventToMark(room, targetEventId, isForMain);
-  const eventId = event?.getId();
-  if (!event || !eventId) return;
-  const type = isPrivate ? ReceiptType.ReadPrivate : ReceiptType.Read;
-  await client.sendReceipt(event, type, isForMain ? { thread_id: MAIN_ROOM_TIMELINE } : {});
+  return event && [event, isForMain ? { thread_id: MAIN_ROOM_TIMELINE } : {}];
+}
+
+export async function sendReceipt(
+  client: MatrixClient,
+  event: MatrixEvent,
+  type: ReceiptType,
+  content: ReceiptContent,
+): Promise<void> {
+  const [roomId, eventId] = [event.getRoomId() ?? "", event.getId() ?? ""];
+  if (lastReceiptEventByRoom.get(roomId) === eventId) return;
+  await client.sendReceipt(event, type, content);
   lastReceiptEventByRoom.set(roomId, eventId);
 }
 

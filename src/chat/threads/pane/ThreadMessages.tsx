@@ -11,13 +11,14 @@ import { Timeline } from "../../../messages/list/Timeline.tsx";
 import { useFileViewerStore } from "../../../model/files/fileViewerStore.ts";
 import { useGoal } from "../../../model/goals/useGoals.ts";
 import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
-import { threadUnreadFrom } from "../../../model/threads/unread/threadReadMarks.ts";
 import { useThreadInfo } from "../../../model/threads/useThreadInfo.ts";
-import { markThreadRead } from "../../../rooms/readState/moveThreadMarks.ts";
+import { noteThreadSeen } from "../../../rooms/readState/noteSeen.ts";
 import { translate } from "../../../text/translate.ts";
 import { usePinnedEventIds } from "../../pins/pinnedEventsStore.ts";
+import { useAttention } from "../../receipts/attention.ts";
 import type { ThreadRows } from "./useThreadRows.ts";
 import { useThreadScroll } from "./useThreadScroll.ts";
+import { useUnreadReplies } from "./useUnreadReplies.ts";
 
 interface ThreadMessagesProps extends MessageHandlers {
   roomId: string;
@@ -25,7 +26,7 @@ interface ThreadMessagesProps extends MessageHandlers {
   rows: ThreadRows;
 }
 
-/** A thread's root and replies. What is shown here counts as read. */
+/** A thread's root and replies. */
 export function ThreadMessages({ roomId, rootId, rows: { root, replies }, ...handlers }: ThreadMessagesProps) {
   const me = getClient()?.getUserId();
   const pinnedIds = usePinnedEventIds(roomId);
@@ -36,14 +37,12 @@ export function ThreadMessages({ roomId, rootId, rows: { root, replies }, ...han
   const count = goal?.messages ?? replyCount;
   const status = useThreadsStore((state) => state.getFetchStatus(roomId, rootId));
 
-  const [readAtOpening] = useState(() => threadUnreadFrom(roomId, rootId));
-  const firstUnread = readAtOpening
-    ? replies.find((row) => row.sender !== me && row.timestamp > readAtOpening)
-    : undefined;
+  const loading = status === "idle" || status === "loading";
+  const unread = useUnreadReplies(roomId, rootId, replies);
   const last = replies.at(-1);
   const { areaRef, offer, toUnread, toFirst, toLatest } = useThreadScroll({
-    firstUnreadId: firstUnread?.eventId,
-    loading: status === "idle" || status === "loading",
+    firstUnreadId: unread.firstId,
+    loading,
     lastId: last?.stableId ?? last?.eventId,
     lastIsOwn: last?.sender === me,
   });
@@ -54,14 +53,14 @@ export function ThreadMessages({ roomId, rootId, rows: { root, replies }, ...han
 
   const newest = Math.max(root?.timestamp ?? 0, replies.findLast((row) => !row.sendStatus)?.timestamp ?? 0);
   const covered = useFileViewerStore((viewer) => viewer.file?.roomId === roomId);
+  const [pane, setPane] = useState<HTMLElement | null>(null);
+  const isLooking = useAttention(roomId, pane, !covered, unread.onReturn);
   useEffect(() => {
-    if (covered) return;
-    // The next reply, or the next visit, marks it again.
-    markThreadRead(roomId, rootId, newest).catch(() => undefined);
-  }, [roomId, rootId, newest, covered]);
+    if (isLooking) noteThreadSeen(roomId, rootId, newest);
+  }, [roomId, rootId, newest, isLooking]);
 
   return (
-    <div className="relative min-h-0 flex-1">
+    <div className="relative min-h-0 flex-1" ref={setPane}>
       <div ref={areaRef} className="thread-scroll" data-testid="thread-scroll">
         <div>
           {date && <div className="rule">{date}</div>}
@@ -89,6 +88,9 @@ export function ThreadMessages({ roomId, rootId, rows: { root, replies }, ...han
             roomId={roomId}
             isThreadContext
             dayAbove={dayAbove}
+            firstUnread={
+              unread.firstId && unread.hasWaited ? { eventId: unread.firstId, settled: !loading } : undefined
+            }
             pinnedEventIds={pinnedIds}
             {...handlers}
           />

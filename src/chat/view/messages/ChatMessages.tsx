@@ -5,6 +5,7 @@ import type { MessageHandlers } from "../../../messages/bubble/bubbleProps.ts";
 import { rememberSeenMessages, setRoomAtLatestForPreviews } from "../../../messages/linkPreviews/roomVisits.ts";
 import type { LoadReason } from "../../../messages/list/scrolling/olderRows.ts";
 import { Timeline } from "../../../messages/list/Timeline.tsx";
+import type { Absence } from "../../../messages/unread/absence.ts";
 import { useVisibleRows } from "../../../model/messages/useVisibleRows.ts";
 import { PinnedBanner } from "../../pins/PinnedBanner.tsx";
 import { usePinnedEventIds } from "../../pins/pinnedEventsStore.ts";
@@ -49,6 +50,7 @@ export const ChatMessages = memo(function ChatMessages({
   const [pane, setPane] = useState<HTMLElement | null>(null);
   const [atLatest, setAtLatest] = useState(true);
   const [lastSeenRow] = useState(() => createStore<string | null>(() => null));
+  const [absence, setAbsence] = useState<Absence>();
   const room = covered || opening || facts.invited ? undefined : chat?.room;
   useEffect(() => setRoomAtLatestForPreviews(roomId, atLatest), [roomId, atLatest]);
   useEffect(() => rememberSeenMessages(roomId));
@@ -72,7 +74,14 @@ export const ChatMessages = memo(function ChatMessages({
 
   return (
     <>
-      <ReadReceipt room={room} pane={pane} atLatest={atLatest} lastSeenRow={lastSeenRow} />
+      <ReadReceipt
+        roomId={roomId}
+        room={room}
+        pane={pane}
+        atLatest={atLatest}
+        lastSeenRow={lastSeenRow}
+        onReturn={setAbsence}
+      />
       {pinnedEventIds.length > 0 && (
         <PinnedBanner
           roomId={roomId}
@@ -101,6 +110,7 @@ export const ChatMessages = memo(function ChatMessages({
             showLoadingOlder={isLoadingMore && !filling}
             busy={attaching || isLoadingMore}
             covered={covered}
+            absence={absence}
             footer={chat && <TypingIndicator room={chat.room} isGroup={!facts.isDirect} />}
           />
         )}

@@ -43,7 +43,8 @@ export function buildChatListRow(
     hasReadSince,
   );
   loadMissingUnread(client, room, state.unreadCount);
-  const findMentions = () => (!hasReadSince && heldMentions(room.roomId)) || unreadMentions(client, room, before);
+  const findMentions = () =>
+    (!hasReadSince && heldMentions(room.roomId)) || unreadMentions(client, room, before, pendingRead);
   return {
     roomId: room.roomId,
     ...faceOf(client, room),

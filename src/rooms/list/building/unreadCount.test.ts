@@ -1,6 +1,7 @@
 import { type IPushRules, type MatrixClient, MatrixEvent, type Room } from "matrix-js-sdk";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { noteServerCounts } from "../../../app/client/roomStore/serverCounts.ts";
+import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { pause } from "../../../app/waiting/pause.ts";
 import {
   deletion,
@@ -17,7 +18,8 @@ import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import { followTouches } from "../../../model/rooms/touchedRooms.ts";
 import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
 import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
-import { sendRoomReadReceipt } from "../../readState/sendRoomReadReceipt.ts";
+import { loadPendingReads } from "../../readState/pendingReads.ts";
+import { noteChatSeen, noteThreadSeen } from "../../readState/noteSeen.ts";
 import { loadMissingUnread } from "./missingUnread.ts";
 import { rebuildChatList } from "./rebuildChatList.ts";
 import { unreadCountOf, unreadMentions } from "./unreadCount.ts";
@@ -305,10 +307,43 @@ test("a receipt leaves out the threads for as long as nobody knows whether they 
   const server: Server = { readUpTo: 1, counts: [2, 0, 1], history: [text(1), reply(2)] };
   const { client, room, arrive } = await group(texts(31, 32), server);
   const send = vi.spyOn(client, "sendReceipt").mockResolvedValue({});
-  await sendRoomReadReceipt(client, room.roomId, false);
-  expect(send.mock.lastCall?.[2]).toEqual({ thread_id: "main" });
+  noteChatSeen(room);
+  await vi.waitFor(() => expect(send.mock.lastCall?.[2]).toEqual({ thread_id: "main" }));
   await lookInto(client, room);
   await arrive(text(33));
-  await sendRoomReadReceipt(client, room.roomId, false);
-  expect(send.mock.lastCall?.[2]).toEqual({});
+  noteChatSeen(room);
+  await vi.waitFor(() => expect(send.mock.lastCall?.[2]).toEqual({}));
+});
+
+test("what was read without a line counts no more, unlike its threads and what has come since", async () => {
+  useSessionStore.setState({ userId: ME });
+  const history = [text(1, "Mine", {}, mine), text(2), reply(3), text(4, "", mention)];
+  const { client, room, arrive } = await group(history, { readUpTo: 1 });
+  const told: unknown[] = [];
+  let hasLine = false;
+  vi.spyOn(client, "sendReceipt").mockImplementation(async (event) => {
+    if (!hasLine) throw new Error("Offline");
+    told.push(event.getId());
+    return {};
+  });
+  const shown = () => {
+    const pending = loadPendingReads(ME)[room.roomId];
+    const { mentionsMe } = unreadMentions(client, room, undefined, pending);
+    return `${unreadCountOf(client, room, pending)}${mentionsMe ? " @" : ""}`;
+  };
+  expect(shown()).toBe("3 @");
+  noteChatSeen(room);
+  await arrive(text(5));
+  expect(shown()).toBe("2");
+  noteThreadSeen(room.roomId, "$1", 3);
+  expect(shown()).toBe("1");
+
+  // After an absence, the client has let go of what it held.
+  room.resetLiveTimeline("5", null);
+  await arrive(text(6));
+  hasLine = true;
+  await vi.waitFor(() => expect(told).toEqual(["$4"]), 5000);
+  readTo(room, 4);
+  unreadCountOf(client, room, loadPendingReads(ME)[room.roomId]);
+  expect(loadPendingReads(ME)).toEqual({});
 });

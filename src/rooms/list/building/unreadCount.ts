@@ -8,7 +8,7 @@ import { threadRootOf } from "../../../model/threads/threadReplies.ts";
 import { countThreadUnread } from "../../../model/threads/unread/countThreadUnread.ts";
 import { isMuted } from "../../../model/threads/unread/notifyLevel.ts";
 import { isPendingReadConfirmed } from "../../readState/isPendingReadConfirmed.ts";
-import { dropPendingReadOfEarlierRun, type PendingRead } from "../../readState/pendingReads.ts";
+import { dropConfirmedRead, type PendingRead } from "../../readState/pendingReads.ts";
 import { isBeingRead } from "../../readState/roomBeingRead.ts";
 import { isUndecrypted } from "../previews/pickPreviewEvent.ts";
 
@@ -21,28 +21,34 @@ export function unreadCountOf(client: MatrixClient, room: Room, pendingRead?: Pe
   const count = countOutsideOfThreads(client, room) + inThreads;
   if (!pendingRead) return count;
   if (pendingRead.sent && isPendingReadConfirmed(room, room.myUserId, pendingRead)) {
-    dropPendingReadOfEarlierRun(room.myUserId, room.roomId, pendingRead);
+    dropConfirmedRead(room.myUserId, room.roomId, pendingRead);
     return count;
   }
   const since = room
     .getLiveTimeline()
     .getEvents()
     .filter((event) => event.getTs() > pendingRead.readUpTo);
-  return Math.min(count, countAmong(client, room, since));
+  return Math.min(count, countAmong(client, room, since) + (pendingRead.seen ? inThreads : 0));
 }
 
 /**
  * Whether something that the user hasn't read mentions them, be it further back than this device has loaded. Of what other
  * apps have encrypted the server can't tell: there, what the row has noted holds until the user's receipt moves.
  */
-export function unreadMentions(client: MatrixClient, room: Room, before?: MentionMark): MentionMark {
+export function unreadMentions(
+  client: MatrixClient,
+  room: Room,
+  before?: MentionMark,
+  pendingRead?: PendingRead,
+): MentionMark {
   const { myUserId: me } = room;
   const events = room.getLiveTimeline().getEvents();
   const { mentionedAt: noted = 0, mentionedPast } = before ?? {};
   const readTo = ownReceipt(room, me)?.eventId;
-  const isStillUnread = noted > 0 && mentionedPast === readTo && noted > (events[readPlace(room).index]?.getTs() ?? 0);
+  const readHere = Math.max(events[readPlace(room).index]?.getTs() ?? 0, pendingRead?.readUpTo ?? 0);
+  const isStillUnread = mentionedPast === readTo && noted > readHere;
   // A receipt whose event isn't loaded has the time when it was sent, which may be later than unread messages.
-  const readTs = Math.min(getLastReadTs(room, me), isStillUnread ? noted - 1 : Infinity);
+  const readTs = Math.max(Math.min(getLastReadTs(room, me), isStillUnread ? noted - 1 : Infinity), readHere);
   const found = findUnreadMentions(room, me, room.getMember(me)?.name, readTs);
   const isOutOfSight = isStillUnread && !events.some((event) => event.getTs() === noted && !isUndecrypted(event));
   const mentionedAt = found.findLast((event) => !threadRootOf(event))?.getTs() ?? (isOutOfSight ? noted : undefined);
