@@ -53,16 +53,22 @@ test("an agent is renamed, moved and deleted on its page", async ({ front, perso
   expect(await mine(front.origin, ann)).toEqual([]);
 });
 
-test("texts longer than the page's own fields stay whole", async ({ front, person }) => {
+test("texts as long as the directory takes stay whole, and longer ones are held back", async ({ front, person }) => {
   const ann = await person("ann", { phone: true });
   const { page } = ann;
   const [longName, longAbout] = ["n".repeat(80), "a".repeat(500)];
   const { userId } = await makeAgent(front.origin, ann, longName, { about: longAbout });
   await page.goto(`/agents/${encodeURIComponent(userId)}`);
   await expect(page.getByTestId("input-agent-name")).toHaveValue(longName);
+  const save = page.getByTestId("button-save-agent");
   await page.getByTestId("input-agent-about").press("Control+End");
+  await page.keyboard.insertText("and more");
+  await expect(page.getByTestId("input-agent-about")).toHaveValue(`${longAbout}and more`);
+  await expect(page.getByText("508 / 500")).toBeVisible();
+  await expect(save).toBeDisabled();
+  await page.getByTestId("input-agent-about").fill(longAbout);
   await page.getByTestId("input-agent-about").press("Backspace");
-  await page.getByTestId("button-save-agent").click();
+  await save.click();
   await expect.poll(() => mine(front.origin, ann)).toMatchObject([{ about: "a".repeat(499) }]);
   expect(await read(front.origin, ann, `/profile/${userId}`)).toMatchObject({ displayname: longName });
 
@@ -94,4 +100,13 @@ test("a change from another device doesn't take away what is being typed", async
   await callDirectory(front.origin, "update", { user_id: userId, about: "Reviews" }, ann);
   await expect(page.getByTestId("input-agent-about")).toHaveValue("Reviews");
   await expect(page.getByTestId("input-agent-name")).toHaveValue("Ranger");
+
+  // What both have changed is the user's to decide.
+  await page.getByTestId("input-agent-about").fill("Reviews and tests");
+  await callDirectory(front.origin, "update", { user_id: userId, about: "Reviews texts" }, ann);
+  await expect(page.getByTestId("saved-meanwhile")).toContainText("Reviews texts");
+  await expect(page.getByTestId("button-save-agent")).toBeDisabled();
+  await page.getByRole("button", { name: "Keep mine" }).click();
+  await page.getByTestId("button-save-agent").click();
+  await expect.poll(() => mine(front.origin, ann)).toMatchObject([{ about: "Reviews and tests" }]);
 });

@@ -44,12 +44,17 @@ test("a team gets another name, one agent instead of another, and a new one", as
   await page.getByTestId("button-settings-back").click();
   await page.getByTestId("dialog-discard-team-edit").getByRole("button", { name: "Keep editing" }).click();
   await expect(page.getByLabel("Team name")).toHaveValue("Checkout 2");
-  // Meanwhile, another device brings somebody in, and changes what is left alone here.
+  await page.getByLabel("Goal").fill("Ship it now");
+  // Meanwhile, another device brings somebody in, and changes the goal too.
   await callApi(front.origin, `${roomPath(roomId)}/state/com.wyndlark.team/`, {
     method: "PUT",
     token: ann.accessToken,
     body: { ...team, goal: "Ship it soon", roles: { ...roles, [heron.userId]: "Design", [bo.userId]: "Review" } },
   });
+  await expect(page.getByTestId("saved-meanwhile")).toContainText("Ship it soon");
+  await expect(button("Save")).toBeDisabled();
+  await button("Use this text").click();
+  await expect(page.getByLabel("Goal")).toHaveValue("Ship it soon");
   await expect(page.getByLabel("Role, e.g. Review").first()).toHaveValue("Build");
   await button("Change").last().click();
   await expect(page.getByTestId(`agent-option-${heron.userId}`)).toBeDisabled();
@@ -122,6 +127,10 @@ test("a second edit starts from the first, however late the sync is", async ({ f
   await expect.poll(() => wren.client.getRoom(roomId)?.getMyMembership()).toBe("join");
   await button("Edit").click();
   await expect(page.getByLabel("Team name")).toHaveValue("Checkout 2");
+  await page.getByLabel("Goal").focus();
+  await page.keyboard.insertText("x".repeat(500));
+  await expect(page.getByText("507 / 500")).toBeVisible();
+  await expect(button("Save")).toBeDisabled();
   await page.getByLabel("Goal").fill("Ship it soon");
   await button("Save").click();
   await expect(page.getByText("Ship it soon")).toBeVisible();

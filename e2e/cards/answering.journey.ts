@@ -52,10 +52,24 @@ test("every kind of answer reaches the agent and settles the card on both device
 
   const worded = await ask("What name?", { kind: "question" });
   await expect(worded.card.getByRole("button", { name: "Send" })).toBeDisabled();
-  await worded.card.getByTestId("agent-card-answer-field").fill(" Pier 7 ");
-  await worded.card.getByTestId("agent-card-answer-field").press("Enter");
-  await expect(worded.onPhone.getByTestId("agent-card-answer")).toHaveText('"Pier 7"');
-  await heron.waitFor(roomId, `${worded.id}: Pier 7`);
+  const field = worded.card.getByTestId("agent-card-answer-field");
+  await field.focus();
+  // Pasted, as a whole script can be.
+  await page.keyboard.insertText("x".repeat(2001));
+  await expect(worded.card).toContainText("2,001 / 2,000");
+  await expect(worded.card.getByRole("button", { name: "Send" })).toBeDisabled();
+  await field.press("Enter");
+  await expect(field).toHaveValue("x".repeat(2001));
+  await field.fill("");
+  await page.keyboard.insertText(" cd pier # the old one\nls");
+  await field.press("Shift+Enter");
+  await page.keyboard.type("make ");
+  await field.press("Enter");
+  const script = "cd pier # the old one\nls\nmake";
+  await expect(worded.onPhone.getByTestId("agent-card-answer")).toHaveText(`"${script}"`);
+  expect((await heron.waitFor(roomId, `${worded.id}: ${script}`)).content).toMatchObject({
+    "com.wyndlark.response": { text: script },
+  });
 
   const typed = await ask("Which pier?", options);
   await write(page, `2 ${typed.id}`);

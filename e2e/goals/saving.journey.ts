@@ -25,8 +25,13 @@ test("a message is saved to goals from its menu, and what didn't go goes with th
   const mend = fault((request) => (isSend(request) && (sends += 1) > 1 ? { status: 403 } : undefined));
   await sheet.getByTestId("button-save-goal-done").click();
   await expect(sheet.getByRole("alert")).toContainText("Couldn't change First goal.");
+  // Whoever has read that can leave.
+  await page.keyboard.press("Escape");
+  await expect(sheet).toBeHidden();
   mend();
-  await sheet.getByTestId("button-save-goal-done").click();
+  await choose(page, "Ahoy", "Save to goal");
+  await choice("First goal").check();
+  await page.keyboard.press("Escape");
   await expect(sheet).toBeHidden();
   await expect(row(page, "Ahoy").getByTestId("saved-to-line")).toHaveText(
     /^Saved to (First goal, Second|Second goal, First) goal$/,
@@ -41,7 +46,7 @@ test("a message is saved to goals from its menu, and what didn't go goes with th
   await page.getByTestId("button-start-goal").click();
   await expect(choice("Third goal")).toBeChecked();
   await expect(choice("Second goal")).not.toBeChecked();
-  await sheet.getByTestId("button-save-goal-done").click();
+  await page.locator(".overlay-wash").click({ position: { x: 5, y: 5 } });
   await expect(row(page, "Ahoy").getByTestId("saved-to-line")).toHaveText("Saved to First goal, Third goal");
 });
 

@@ -1,11 +1,11 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { create } from "zustand";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { withoutKey } from "../../app/values/withoutKey.ts";
 import type { RequestAnswer } from "../../model/cards/agentRequest.ts";
 import { type RequestCard, useRequestCardsStore } from "../../model/cards/requestCardsStore.ts";
 import { resolveRequestCard } from "../../model/cards/waitingCards.ts";
-import { getDraft, saveDraft } from "../../model/unsent/drafts.ts";
+import { getDraft, onDraftElsewhere, saveDraft } from "../../model/unsent/drafts.ts";
 import { answerRequestCard, passRequestCard } from "./answerCard.ts";
 
 /** By the event ID of the card. */
@@ -26,12 +26,22 @@ const draftOf = (cardEventId: string) => [useSessionStore.getState().userId ?? "
 
 /** Also outlives the page, as what is written in a composer does. */
 export function typeAnswer(cardEventId: string, text: string): void {
-  useAnswerAttemptsStore.setState(({ typed }) => ({ typed: { ...typed, [cardEventId]: text } }));
+  showTyped(cardEventId, text);
   saveDraft(...draftOf(cardEventId), { text, mentions: [] });
 }
 
+function showTyped(cardEventId: string, text: string): void {
+  useAnswerAttemptsStore.setState(({ typed }) => ({ typed: { ...typed, [cardEventId]: text } }));
+}
+
+const keptAnswer = (cardEventId: string): string => getDraft(...draftOf(cardEventId))?.text ?? "";
+
 export function useTypedAnswer(cardEventId: string): string {
-  const [kept] = useState(() => getDraft(...draftOf(cardEventId))?.text ?? "");
+  const [kept] = useState(() => keptAnswer(cardEventId));
+  useEffect(
+    () => onDraftElsewhere(...draftOf(cardEventId), () => showTyped(cardEventId, keptAnswer(cardEventId))),
+    [cardEventId],
+  );
   return useAnswerAttemptsStore(({ typed }) => typed[cardEventId] ?? kept);
 }
 

@@ -81,5 +81,7 @@ export function buildRequestResponse(
 function answerBody(id: string, answer: RequestAnswer): string {
   if (answer === "pass") return `Passed (${id})`;
   if (typeof answer === "string") return `${answer === "allow" ? "yes" : "no"} ${id}`;
-  return "choice" in answer ? `${answer.choice + 1} ${id}` : `${id}: ${answer.text}`;
+  if ("choice" in answer) return `${answer.choice + 1} ${id}`;
+  // An agent that reads only the body would take lines with a ">" for a quote of its question, and drop them.
+  return `${id}: ${answer.text.replaceAll("\n>", "\n >")}`;
 }

@@ -9,7 +9,7 @@ import { type RequestCard, useRequestCardsStore } from "../../model/cards/reques
 import { listWaitingCards, resolveRequestCard } from "../../model/cards/waitingCards.ts";
 import { getMessagePreviewText } from "../../model/messages/content/getMessagePreviewText.ts";
 import { tryToAnswer, useAnswerAttemptsStore } from "./answerAttemptsStore.ts";
-import { answerRequestCard, passRequestCard } from "./answerCard.ts";
+import { answerRequestCard, buildRequestResponse, passRequestCard } from "./answerCard.ts";
 import { answerRequestFromNotification } from "./answerFromNotification.ts";
 import { parseResponseContent } from "./readResponse.ts";
 import {
@@ -102,6 +102,11 @@ test("a long run of blanks is read at once", () => {
   const start = performance.now();
   expect(parseResponseContent({ msgtype: "m.text", body: `a${" ".repeat(60_000)}abcd1` })).toBeNull();
   expect(performance.now() - start).toBeLessThan(500);
+});
+
+test("an agent that reads only the body of an answer gets all of its lines", () => {
+  const { body } = buildRequestResponse(REQUEST, "$card", { text: "ls\n> files.txt\n\nmake" });
+  expect(parseResponseContent({ msgtype: "m.text", body })?.typed).toBe("ls\n > files.txt\n\nmake");
 });
 
 test("an edit changes a card, and neither makes nor ends one", () => {

@@ -33,7 +33,7 @@ export function ConnectAgentPage() {
   useCloseOnBack(asksFirst, back);
 
   const label = translate(creating ? "agents.create.creating" : "agents.create.create");
-  const disabled = !form.name.trim();
+  const disabled = !agent.canCreate;
   return (
     <AgentsPageFrame
       title={translate("agents.connectAgent")}

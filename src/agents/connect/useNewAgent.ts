@@ -1,12 +1,13 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { useState } from "react";
+import { canDescribeAgent } from "../../app/client/agentsApi.ts";
 import { getClient } from "../../app/client/clientState.ts";
 import { serverErrorText } from "../../app/errors/serverErrorText.ts";
 import { useLatest } from "../../app/waiting/useLatest.ts";
 import { useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
+import { createFormDrafts } from "../../model/unsent/forms/formDrafts.ts";
+import { useFormDraft } from "../../model/unsent/forms/useFormDraft.ts";
 import { translate } from "../../text/translate.ts";
-import { createFormDrafts } from "../drafts/formDrafts.ts";
-import { useFormDraft } from "../drafts/useFormDraft.ts";
 import { joinAgentChat } from "../mine/agentChat.ts";
 import { createAgentOnce } from "../mine/createAgentOnce.ts";
 import { markTipSeen } from "../onboarding/saveOnboarding.ts";
@@ -30,10 +31,11 @@ export function useNewAgent(onCreated: (agentId: string) => void) {
   const [creating, setCreating] = useState(false);
   const [error, setError] = useState<string>();
   const attempts = useLatest();
+  const canCreate = canDescribeAgent(form);
 
   async function create(): Promise<void> {
     const client = getClient();
-    if (!client || !form.name.trim() || creating) return;
+    if (!client || !canCreate || creating) return;
     const isShown = attempts.begin();
     setCreating(true);
     setError(undefined);
@@ -50,6 +52,7 @@ export function useNewAgent(onCreated: (agentId: string) => void) {
   return {
     form,
     filled,
+    canCreate,
     creating,
     error,
     change,

@@ -11,6 +11,8 @@ import { SettingsToast } from "../../app/ui/settings/SettingsToast.tsx";
 import { stripServerName } from "../../app/ui/stripServerName.ts";
 import { useIsMobileLayout } from "../../app/ui/useIsMobileLayout.ts";
 import type { MyAgent } from "../../model/agents/myAgentsStore.ts";
+import { SavedMeanwhile } from "../../model/unsent/SavedMeanwhile.tsx";
+import type { UnsavedText } from "../../model/unsent/useUnsavedText.ts";
 import { translate } from "../../text/translate.ts";
 import { useAgentConnection } from "../mine/useAgentConnection.ts";
 import { AgentPhotoPicker } from "./AgentPhotoPicker.tsx";
@@ -43,7 +45,7 @@ export function AgentDetails({ agent, onLeave, onDeleted }: AgentDetailsProps) {
 
   const saving = tasks.isRunning("save");
   const saveLabel = translate(saving ? "agents.agent.saving" : "agents.agent.save");
-  const save = () => void tasks.save(form.changes());
+  const save = () => void form.save(tasks.save);
   const message = (
     <MessageButton
       primary={agent.signedIn}
@@ -102,14 +104,22 @@ export function AgentDetails({ agent, onLeave, onDeleted }: AgentDetailsProps) {
         }}
       >
         <AgentProfileFields
-          name={form.name}
-          about={form.about}
-          onName={(name) => form.change({ name })}
-          onAbout={(about) => form.change({ about })}
+          name={form.name.text}
+          about={form.about.text}
+          onName={form.name.write}
+          onAbout={form.about.write}
+          nameHint={<SavedSince draft={form.name} />}
         />
-        {!phone && (form.canSave || saving) && (
+        <SavedSince draft={form.about} />
+        {!phone && (form.changed || saving) && (
           <div className="mt-3 flex justify-end">
-            <PrimaryBusyButton type="submit" label={saveLabel} busy={saving} testId="button-save-agent" />
+            <PrimaryBusyButton
+              type="submit"
+              label={saveLabel}
+              disabled={!form.canSave}
+              busy={saving}
+              testId="button-save-agent"
+            />
           </div>
         )}
       </form>
@@ -134,5 +144,13 @@ export function AgentDetails({ agent, onLeave, onDeleted }: AgentDetailsProps) {
         }}
       />
     </AgentsPageFrame>
+  );
+}
+
+function SavedSince({ draft }: { draft: UnsavedText }) {
+  return (
+    <div className="not-empty:mt-3">
+      <SavedMeanwhile draft={draft} />
+    </div>
   );
 }

@@ -1,10 +1,8 @@
 import type { ReactNode } from "react";
+import { AGENT_ABOUT_MAX_CHARS, AGENT_NAME_MAX_CHARS } from "../../app/client/agentsApi.ts";
 import { LabeledInput } from "../../app/ui/settings/LabeledInput.tsx";
 import { LabeledTextArea } from "../../app/ui/settings/LabeledTextArea.tsx";
 import { translate } from "../../text/translate.ts";
-
-const AGENT_NAME_MAX_CHARS = 64;
-const AGENT_ABOUT_MAX_CHARS = 200;
 
 interface AgentProfileFieldsProps {
   name: string;
@@ -15,7 +13,6 @@ interface AgentProfileFieldsProps {
   nameHint?: ReactNode;
 }
 
-/** Longer texts, written elsewhere, show whole; only typing stops at the limit. */
 export function AgentProfileFields({ name, about, onName, onAbout, autoFocus, nameHint }: AgentProfileFieldsProps) {
   return (
     <div className="page-stack">
@@ -26,7 +23,7 @@ export function AgentProfileFields({ name, about, onName, onAbout, autoFocus, na
             label={translate("agents.fields.name")}
             value={name}
             onChange={onName}
-            maxLength={AGENT_NAME_MAX_CHARS}
+            max={AGENT_NAME_MAX_CHARS}
             autoComplete="off"
             autoFocus={autoFocus}
             testId="input-agent-name"
@@ -38,7 +35,7 @@ export function AgentProfileFields({ name, about, onName, onAbout, autoFocus, na
         label={translate("agents.fields.about")}
         value={about}
         onChange={onAbout}
-        maxLength={AGENT_ABOUT_MAX_CHARS}
+        max={AGENT_ABOUT_MAX_CHARS}
         placeholder={translate("agents.fields.aboutPlaceholder")}
         testId="input-agent-about"
       />

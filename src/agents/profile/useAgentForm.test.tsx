@@ -11,11 +11,21 @@ const form = () => drawn.mock.lastCall![0];
 const open = (about: string) =>
   act(async () => createRoot(document.createElement("div")).render(<Form about={about} />));
 
-test("what another device has changed meanwhile isn't taken for the user's own words", async () => {
+test("what another device has changed isn't taken for the user's own words, and they replace nothing unseen", async () => {
   vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
+  const send = vi.fn<() => Promise<boolean>>(async () => true);
   await open("");
-  await act(async () => form().change({ name: "Ranger" }));
+  await act(async () => form().name.write("Ranger"));
   await open("Finds the way");
-  expect(form()).toMatchObject({ name: "Ranger", about: "Finds the way" });
-  expect(form().changes()).toEqual({ name: "Ranger" });
+  expect(form()).toMatchObject({ name: { text: "Ranger" }, about: { text: "Finds the way" }, canSave: true });
+  await act(async () => form().about.write("a".repeat(501)));
+  expect(form().canSave).toBe(false);
+
+  await act(async () => form().about.write("Finds any way"));
+  await open("Finds the way home");
+  expect(form()).toMatchObject({ about: { text: "Finds any way", other: "Finds the way home" }, canSave: false });
+  await act(async () => form().about.write(undefined));
+  await act(async () => form().save(send));
+  expect(send).toHaveBeenCalledWith({ name: "Ranger" });
+  expect(form().changed).toBe(false);
 });

@@ -1,51 +1,34 @@
-import { useEffect, useState } from "react";
+import { canDescribeAgent } from "../../app/client/agentsApi.ts";
 import type { MyAgent } from "../../model/agents/myAgentsStore.ts";
-import { createFormDrafts } from "../drafts/formDrafts.ts";
+import { useUnsavedText } from "../../model/unsent/useUnsavedText.ts";
 
-type Profile = Pick<MyAgent, "name" | "about">;
-
-interface AgentForm extends Profile {
-  /** What was saved when the user began, or has been taken over since. */
-  over: Profile;
-}
-
-/** By the agent's user ID. */
-const agentForms = createFormDrafts<AgentForm>("agent");
-
-const sameText = (one: string, other: string) => one.trim() === other.trim();
+export type AgentChanges = Partial<Pick<MyAgent, "name" | "about">>;
 
 /** An agent's name and about text as they are being edited. What isn't saved outlives the page. */
-export function useAgentForm({ userId, name, about }: MyAgent) {
-  const [form, setForm] = useState(() => agentForms.get(userId) ?? { over: { name, about }, name, about });
-  if (form.over.name !== name || form.over.about !== about) setForm(takeOver(form, { name, about }));
-
-  const renamed = !sameText(form.name, name);
-  const changed = renamed || !sameText(form.about, about);
-  useEffect(() => agentForms.set(userId, changed ? form : undefined), [userId, changed, form]);
+export function useAgentForm(agent: MyAgent) {
+  const name = useUnsavedText(agent.name, `${agent.userId} name`);
+  const about = useUnsavedText(agent.about, `${agent.userId} about`);
+  /** Only what differs. */
+  const changes: AgentChanges = {
+    ...(name.changed && { name: name.text.trim() }),
+    ...(about.changed && { about: about.text.trim() }),
+  };
+  const changed = name.changed || about.changed;
+  const isUnseen = name.other !== undefined || about.other !== undefined;
 
   return {
-    name: form.name,
-    about: form.about,
+    name,
+    about,
     changed,
-    canSave: changed && form.name.trim() !== "",
-    /** Only what differs. */
-    changes(): Partial<Profile> {
-      return {
-        ...(renamed && { name: form.name.trim() }),
-        ...(!sameText(form.about, about) && { about: form.about.trim() }),
-      };
+    canSave: changed && !isUnseen && canDescribeAgent(changes),
+    /** The work answers whether it went well. */
+    async save(send: (changes: AgentChanges) => Promise<boolean>): Promise<void> {
+      const ends = [name, about].map(({ beginSave, text }) => beginSave(text));
+      if (await send(changes)) for (const end of ends) end();
     },
-    change: (fields: Partial<Profile>) => setForm({ ...form, ...fields }),
     discard(): void {
-      // At once: the page may be gone before the effect runs.
-      agentForms.set(userId, undefined);
-      setForm({ over: { name, about }, name, about });
+      name.write(undefined);
+      about.write(undefined);
     },
   };
-}
-
-/** The agent was changed, here or on another device: a field shows that unless the user is editing it. */
-function takeOver(form: AgentForm, saved: Profile): AgentForm {
-  const current = (field: keyof Profile) => (sameText(form[field], form.over[field]) ? saved[field] : form[field]);
-  return { over: saved, name: current("name"), about: current("about") };
 }

@@ -8,6 +8,7 @@ import { type MyAgent, useMyAgentsStore } from "../../model/agents/myAgentsStore
 import { translate } from "../../text/translate.ts";
 import { findAgentChat } from "../mine/agentChat.ts";
 import { photoTooLargeError } from "./photoSize.ts";
+import type { AgentChanges } from "./useAgentForm.ts";
 
 /** How each task is called in the log, and what the user reads when it fails. */
 const FAILURES = {
@@ -52,7 +53,7 @@ export function useAgentTasks({ userId, name }: MyAgent, tell: (failure: string)
   return {
     isRunning: (task: Task) => running.includes(task),
 
-    save: (changes: { name?: string; about?: string }) =>
+    save: (changes: AgentChanges) =>
       run("save", async (client) => {
         await updateAgent(client, userId, changes);
         useMyAgentsStore.getState().patch(userId, changes);

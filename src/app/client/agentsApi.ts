@@ -1,7 +1,15 @@
 import { type MatrixClient, MatrixError, Method } from "matrix-js-sdk";
 import { isRecord } from "../values/isRecord.ts";
+import { isTooLong } from "../values/isTooLong.ts";
 
 const AGENTS_API_PREFIX = "/_synapse/client/wyndlark/agents/v1";
+
+export const AGENT_NAME_MAX_CHARS = 80;
+export const AGENT_ABOUT_MAX_CHARS = 500;
+
+/** Whether the directory takes what an agent is to be called and to do. What isn't given stays as it is. */
+export const canDescribeAgent = ({ name, about = "" }: { name?: string; about?: string }): boolean =>
+  name?.trim() !== "" && !isTooLong(name ?? "", AGENT_NAME_MAX_CHARS) && !isTooLong(about, AGENT_ABOUT_MAX_CHARS);
 
 /** One of the user's agents, as the directory lists it. */
 export interface AgentSummary {

@@ -1,6 +1,7 @@
 import { USER_ID } from "../../app/links/links.ts";
 import { cutText } from "../../app/values/cutText.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
+import { isTooLong } from "../../app/values/isTooLong.ts";
 import { normalizeTeamRole } from "./teamRoles.ts";
 
 /** The state event that makes a room a team's. */
@@ -8,6 +9,10 @@ export const TEAM_EVENT_TYPE = "com.wyndlark.team";
 
 export const TEAM_NAME_MAX_CHARS = 80;
 export const TEAM_GOAL_MAX_CHARS = 500;
+
+/** Whether a team can have this name and this goal. */
+export const canNameTeam = (name: string, goal: string): boolean =>
+  Boolean(name.trim() && goal.trim()) && !isTooLong(name, TEAM_NAME_MAX_CHARS) && !isTooLong(goal, TEAM_GOAL_MAX_CHARS);
 
 export interface TeamRecord {
   version: 1;

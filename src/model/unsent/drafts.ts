@@ -1,6 +1,6 @@
 import { isRecord } from "../../app/values/isRecord.ts";
 import { isTimelineEvent, type TimelineEvent } from "../messages/timelineEvent.ts";
-import { readUnsentRecord, removeUnsentRecord, writeUnsentRecord } from "./unsentRecords.ts";
+import { onReturnToChanged, readUnsentRecord, removeUnsentRecord, writeUnsentRecord } from "./unsentRecords.ts";
 
 /** A mention in a text that isn't sent yet. The room as a whole is none: its word is found in the text. */
 export interface MentionRef {
@@ -52,23 +52,10 @@ export function saveDraft(userId: string, draftId: string, draft: DraftRecord): 
   else removeUnsentRecord("wyndlark_drafts", userId, draftId);
 }
 
-/**
- * Calls back when the user comes back from another tab and has changed there what the composer of a draft holds, its reply
- * or its edit included. Not at each change: two tabs that follow each other's keys would write over the last ones.
- */
+/** Calls back when the user comes back from another tab and has changed a draft there, its reply or its edit included. */
 export function onDraftElsewhere(userId: string, draftId: string, changed: () => void): () => void {
-  const ended = new AbortController();
-  let isOld = false;
-  const onStorage = ({ key }: StorageEvent) => {
-    isOld ||= Boolean(key?.startsWith("wyndlark_draft") && key.endsWith(`:${userId}:${draftId}`));
-  };
-  const onFocus = () => {
-    if (isOld) changed();
-    isOld = false;
-  };
-  addEventListener("storage", onStorage, { signal: ended.signal });
-  addEventListener("focus", onFocus, { signal: ended.signal });
-  return () => ended.abort();
+  const end = `:${userId}:${draftId}`;
+  return onReturnToChanged((key) => key.startsWith("wyndlark_draft") && key.endsWith(end), changed);
 }
 
 /** The message that a composer was editing when the user left it, with the words so far. */

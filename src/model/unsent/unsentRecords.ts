@@ -47,6 +47,25 @@ export function onRecordElsewhere(kind: UnsentKind, changed: (record: string) =>
   });
 }
 
+/**
+ * Calls back when the user comes back from another tab and has changed there what is kept under such a key. Not at each
+ * change: two tabs that follow each other's keys would write over the last ones.
+ */
+export function onReturnToChanged(isIt: (key: string) => boolean, changed: () => void): () => void {
+  const ended = new AbortController();
+  let isOld = false;
+  const onStorage = ({ key }: StorageEvent) => {
+    isOld ||= key !== null && isIt(key);
+  };
+  const onFocus = () => {
+    if (isOld) changed();
+    isOld = false;
+  };
+  addEventListener("storage", onStorage, { signal: ended.signal });
+  addEventListener("focus", onFocus, { signal: ended.signal });
+  return () => ended.abort();
+}
+
 /** The IDs of a user's records of one kind. */
 export function listUnsentIds(kind: UnsentKind, userId: string): string[] {
   const prefix = recordKey(kind, userId, "");

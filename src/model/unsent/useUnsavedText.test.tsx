@@ -52,6 +52,18 @@ test("what was saved elsewhere since is shown before it is replaced, also after 
   expect(notes()).toMatchObject({ writing: undefined, other: undefined });
 });
 
+test("whoever has written on in another tab finds it so in this one", async () => {
+  await open();
+  await change(() => notes().write("First"));
+  saveDraft("", "$goal notes", { text: "First and second", mentions: [], known: [""] });
+  const [key = ""] = Object.keys(localStorage).filter((key) => key.includes("$goal notes"));
+  await change(() => dispatchEvent(new StorageEvent("storage", { key })));
+  // Not before they are back: the tabs would follow each other's keys.
+  expect(notes().text).toBe("First");
+  await change(() => dispatchEvent(new Event("focus")));
+  expect(notes()).toMatchObject({ text: "First and second", takenOver: 1 });
+});
+
 test("a draft of an earlier version, which doesn't know what it began from, replaces nothing unseen", async () => {
   saveDraft("", "$goal notes", { text: "Mine", mentions: [] });
   await open("Saved");

@@ -10,6 +10,7 @@ import { PageFailure } from "../../app/ui/settings/PageFailure.tsx";
 import { PageSpinner } from "../../app/ui/settings/PageSpinner.tsx";
 import { PanelHeader } from "../../app/ui/settings/PanelHeader.tsx";
 import { SettingsToast } from "../../app/ui/settings/SettingsToast.tsx";
+import { isTooLong } from "../../app/values/isTooLong.ts";
 import { useProfileStore } from "../../model/people/profileStore.ts";
 import { translate } from "../../text/translate.ts";
 import { OwnId } from "./OwnId.tsx";
@@ -41,6 +42,7 @@ function ProfileEditor({ userId, onBack, onClose, onOpen }: SettingsPageProps & 
   const name = useNameDraft(setToast);
   const [wayOut, setWayOut] = useState<() => void>();
 
+  const tooLong = isTooLong(name.draft, NAME_MAX_LENGTH);
   const leave = (way: () => void) => (name.dirty ? setWayOut(() => way) : way());
   const back = onBack && (() => leave(onBack));
   useCloseOnBack(name.dirty && Boolean(back), () => back?.());
@@ -58,7 +60,7 @@ function ProfileEditor({ userId, onBack, onClose, onOpen }: SettingsPageProps & 
   }
   function save(event: FormEvent): void {
     event.preventDefault();
-    void name.save();
+    if (!tooLong) void name.save();
   }
 
   const actions = (
@@ -68,7 +70,11 @@ function ProfileEditor({ userId, onBack, onClose, onOpen }: SettingsPageProps & 
           {translate("settings.cancel")}
         </ActionButton>
       )}
-      <ActionButton tone={name.dirty ? "primary" : "secondary"} disabled={!name.dirty || name.saving} onClick={save}>
+      <ActionButton
+        tone={name.dirty ? "primary" : "secondary"}
+        disabled={!name.dirty || tooLong || name.saving}
+        onClick={save}
+      >
         {translate(name.saving ? "settings.profile.saving" : "settings.profile.save")}
       </ActionButton>
       {onOpen && <ProfileMenu onOpen={(page) => leave(() => onOpen(page))} />}
@@ -90,7 +96,7 @@ function ProfileEditor({ userId, onBack, onClose, onOpen }: SettingsPageProps & 
             label={translate("settings.profile.displayName")}
             value={name.draft}
             onChange={name.setDraft}
-            maxLength={NAME_MAX_LENGTH}
+            max={name.dirty ? NAME_MAX_LENGTH : undefined}
             autoComplete="name"
           />
         </form>

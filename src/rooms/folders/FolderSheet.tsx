@@ -2,7 +2,9 @@ import { type SubmitEvent, useState } from "react";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { DialogActions } from "../../app/ui/DialogActions.tsx";
 import { Overlay, OverlayTitle } from "../../app/ui/Overlay.tsx";
+import { TooLongNote } from "../../app/ui/TooLongNote.tsx";
 import { AlertText } from "../../app/ui/settings/AlertText.tsx";
+import { isTooLong } from "../../app/values/isTooLong.ts";
 import { useAttempt } from "../../app/waiting/useAttempt.ts";
 import { translate } from "../../text/translate.ts";
 import { createFolder, deleteFolder, renameFolder } from "./changeFolders.ts";
@@ -49,17 +51,19 @@ export function FolderSheet({ folder, withRoom, onClose, onCreated }: FolderShee
         {deleting && folder ? (
           <p className="words">{translate("chats.folders.deleteBody", { name: folder.name })}</p>
         ) : (
-          <input
-            className="text-box"
-            autoFocus
-            maxLength={FOLDER_NAME_MAX}
-            placeholder={translate("chats.folders.name")}
-            aria-label={translate("chats.folders.name")}
-            value={name}
-            readOnly={busy}
-            onChange={(event) => setName(event.target.value)}
-            data-testid="input-folder-name"
-          />
+          <>
+            <input
+              className="text-box"
+              autoFocus
+              placeholder={translate("chats.folders.name")}
+              aria-label={translate("chats.folders.name")}
+              value={name}
+              readOnly={busy}
+              onChange={(event) => setName(event.target.value)}
+              data-testid="input-folder-name"
+            />
+            <TooLongNote text={name} max={FOLDER_NAME_MAX} />
+          </>
         )}
         {error && <AlertText>{error}</AlertText>}
         <DialogActions>
@@ -86,7 +90,7 @@ export function FolderSheet({ folder, withRoom, onClose, onCreated }: FolderShee
               type="submit"
               tone="primary"
               busy={busy}
-              disabled={!name.trim()}
+              disabled={!name.trim() || isTooLong(name, FOLDER_NAME_MAX)}
               data-testid="button-save-folder"
             >
               {translate(folder ? "chats.save" : "chats.folders.create")}

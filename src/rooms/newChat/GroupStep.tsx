@@ -3,7 +3,10 @@ import { type SubmitEvent, useCallback } from "react";
 import { inertBlob } from "../../app/media/cache/inertBlob.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
+import { LabeledTextArea } from "../../app/ui/settings/LabeledTextArea.tsx";
+import { LabeledTextBox } from "../../app/ui/settings/LabeledTextBox.tsx";
 import { SettingsButton } from "../../app/ui/settings/SettingsButton.tsx";
+import { isTooLong } from "../../app/values/isTooLong.ts";
 import type { Person } from "../../model/people/person.ts";
 import { PersonFace } from "../../model/people/PersonLine.tsx";
 import { useProfileStore } from "../../model/people/profileStore.ts";
@@ -23,9 +26,10 @@ interface GroupStepProps {
 }
 
 export function GroupStep({ people, details, busy, onChange, onCreate }: GroupStepProps) {
+  const tooLong = isTooLong(details.name, NAME_MAX) || isTooLong(details.description, DESCRIPTION_MAX);
   function submit(event: SubmitEvent): void {
     event.preventDefault();
-    onCreate(details);
+    if (!tooLong) onCreate(details);
   }
   return (
     <form className="stacked p-5" onSubmit={submit}>
@@ -39,32 +43,25 @@ export function GroupStep({ people, details, busy, onChange, onCreate }: GroupSt
         </span>
       </PhotoButton>
       {details.photo && <p className="hint cut text-center">{details.photo.name}</p>}
-      <label className="labelled">
-        {translate("chats.newChat.groupName")}
-        <input
-          className="text-box"
-          autoFocus
-          maxLength={NAME_MAX}
-          disabled={busy}
-          placeholder={translate("chats.newChat.groupNamePlaceholder")}
-          value={details.name}
-          onChange={(event) => onChange({ ...details, name: event.target.value })}
-        />
-      </label>
-      <label className="labelled">
-        {translate("chats.newChat.description")} {translate("chats.newChat.optional")}
-        <textarea
-          className="text-box"
-          rows={2}
-          maxLength={DESCRIPTION_MAX}
-          disabled={busy}
-          placeholder={translate("chats.newChat.descriptionPlaceholder")}
-          value={details.description}
-          onChange={(event) => onChange({ ...details, description: event.target.value })}
-        />
-      </label>
+      <LabeledTextBox
+        label={translate("chats.newChat.groupName")}
+        autoFocus
+        max={NAME_MAX}
+        disabled={busy}
+        placeholder={translate("chats.newChat.groupNamePlaceholder")}
+        value={details.name}
+        onChange={(name) => onChange({ ...details, name })}
+      />
+      <LabeledTextArea
+        label={`${translate("chats.newChat.description")} ${translate("chats.newChat.optional")}`}
+        max={DESCRIPTION_MAX}
+        disabled={busy}
+        placeholder={translate("chats.newChat.descriptionPlaceholder")}
+        value={details.description}
+        onChange={(description) => onChange({ ...details, description })}
+      />
       <Members people={people} />
-      <SettingsButton type="submit" busy={busy} disabled={!details.name.trim()}>
+      <SettingsButton type="submit" busy={busy} disabled={!details.name.trim() || tooLong}>
         {translate(busy ? "chats.newChat.creating" : "chats.newChat.createGroup")}
       </SettingsButton>
       {people.length > 0 && (

@@ -4,28 +4,55 @@ import { useNavigate } from "react-router";
 import { getClient } from "../../app/client/clientState.ts";
 import { chatPath } from "../../app/links/chatPath.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
+import { DiscardDialog } from "../../app/ui/DiscardDialog.tsx";
 import { Overlay, OverlayTitle } from "../../app/ui/Overlay.tsx";
 import { AlertText } from "../../app/ui/settings/AlertText.tsx";
 import { SettingsButton } from "../../app/ui/settings/SettingsButton.tsx";
 import { useAttempt } from "../../app/waiting/useAttempt.ts";
 import type { Person } from "../../model/people/person.ts";
 import { PersonLine } from "../../model/people/PersonLine.tsx";
+import { createFormDrafts } from "../../model/unsent/forms/formDrafts.ts";
+import { useFormDraft } from "../../model/unsent/forms/useFormDraft.ts";
 import { translate } from "../../text/translate.ts";
 import { createDMRoom } from "../direct/createDMRoom.ts";
-import { createGroup, NO_DETAILS } from "./createGroup.ts";
+import { useEscapeGoesBack } from "../settings/useEscapeGoesBack.ts";
+import { createGroup, type GroupDetails, NO_DETAILS } from "./createGroup.ts";
 import { GroupStep } from "./GroupStep.tsx";
 import { PeopleStep } from "./PeopleStep.tsx";
+
+interface NewChat {
+  step: "people" | "choice" | "group";
+  picked: readonly Person[];
+  details: GroupDetails;
+}
+
+const newChats = createFormDrafts<NewChat>("new chat");
+
+const EMPTY: NewChat = { step: "people", picked: [], details: NO_DETAILS };
+
+/** One person alone is picked again as quickly as a question is answered. */
+const isFilled = ({ picked, details: { name, description, photo } }: NewChat) =>
+  picked.length > 1 || Boolean(name.trim() || description.trim() || photo);
 
 /** Picks people, then opens the direct chat with one of them or makes a group. */
 export function NewChatDialog({ onClose }: { onClose(): void }) {
   const navigate = useNavigate();
-  const [step, setStep] = useState<"people" | "choice" | "group">("people");
+  const { form, filled, change, discard, send } = useFormDraft(newChats, "new", () => EMPTY, isFilled);
+  const { step, picked, details } = form;
   const [query, setQuery] = useState("");
-  const [picked, setPicked] = useState<readonly Person[]>([]);
-  const [details, setDetails] = useState(NO_DETAILS);
+  const [leaving, setLeaving] = useState(false);
   const { busy, error, attempt } = useAttempt("[NewChat] Couldn't create the chat:");
   const only = picked.length === 1 ? picked[0] : undefined;
   const title = translate(step === "group" ? "chats.newChat.groupInfo" : "chats.newChat.title");
+
+  const back = () => change({ step: step === "group" && only ? "choice" : "people" });
+  useEscapeGoesBack(() => busy || back(), step !== "people");
+
+  function close(): void {
+    if (busy) return;
+    if (filled) setLeaving(true);
+    else onClose();
+  }
 
   function goTo(path: string): void {
     onClose();
@@ -34,27 +61,28 @@ export function NewChatDialog({ onClose }: { onClose(): void }) {
 
   function openChat(make: (client: MatrixClient) => Promise<string>): void {
     const client = getClient();
-    if (client) void attempt(async () => goTo(chatPath(await make(client))), translate("chats.newChat.createFailed"));
+    if (client)
+      void attempt(async () => goTo(chatPath(await send(() => make(client)))), translate("chats.newChat.createFailed"));
   }
 
   const openDirectChat = ({ userId, name, avatarUrl }: Person) =>
     openChat(async (client) => (await createDMRoom({ client, userId, displayName: name, avatarUrl })).roomId);
 
   return (
-    <Overlay open onClose={() => busy || onClose()} title={title} visibleTitle className="new-chat">
+    <Overlay open onClose={close} title={title} visibleTitle className="new-chat">
       <header className="step-head">
         {step === "people" ? (
-          <ActionButton aria-label={translate("chats.newChat.close")} onClick={onClose}>
+          <ActionButton aria-label={translate("chats.newChat.close")} onClick={close}>
             {translate("chats.cancel")}
           </ActionButton>
         ) : (
-          <ActionButton disabled={busy} onClick={() => setStep(step === "group" && only ? "choice" : "people")}>
+          <ActionButton disabled={busy} onClick={back}>
             {translate("chats.back")}
           </ActionButton>
         )}
         <OverlayTitle>{title}</OverlayTitle>
         {step === "people" && (
-          <ActionButton tone="primary" onClick={() => setStep(only ? "choice" : "group")}>
+          <ActionButton tone="primary" onClick={() => change({ step: only ? "choice" : "group" })}>
             {translate("chats.newChat.next")}
           </ActionButton>
         )}
@@ -65,7 +93,7 @@ export function NewChatDialog({ onClose }: { onClose(): void }) {
           query={query}
           picked={picked}
           onQuery={setQuery}
-          onPicked={setPicked}
+          onPicked={(picked) => change({ picked })}
           onContacts={() => goTo("/contacts")}
         />
       )}
@@ -80,7 +108,7 @@ export function NewChatDialog({ onClose }: { onClose(): void }) {
               {translate(busy ? "chats.newChat.opening" : "chats.newChat.goToChat", { name: only.name })}
             </span>
           </SettingsButton>
-          <SettingsButton tone="secondary" disabled={busy} onClick={() => setStep("group")}>
+          <SettingsButton tone="secondary" disabled={busy} onClick={() => change({ step: "group" })}>
             {translate("chats.newChat.groupInstead")}
           </SettingsButton>
         </div>
@@ -90,10 +118,20 @@ export function NewChatDialog({ onClose }: { onClose(): void }) {
           people={picked}
           details={details}
           busy={busy}
-          onChange={setDetails}
+          onChange={(details) => change({ details })}
           onCreate={(chosen) => openChat((client) => createGroup(client, picked, chosen))}
         />
       )}
+      <DiscardDialog
+        open={leaving}
+        title={translate("chats.newChat.discardTitle")}
+        what="new-group"
+        onKeep={() => setLeaving(false)}
+        onDiscard={() => {
+          discard();
+          onClose();
+        }}
+      />
     </Overlay>
   );
 }

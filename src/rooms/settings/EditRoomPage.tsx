@@ -4,7 +4,7 @@ import { withRateLimitRetry } from "../../app/client/rateLimit.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { Avatar } from "../../app/ui/Avatar.tsx";
 import { AlertText } from "../../app/ui/settings/AlertText.tsx";
-import { withoutKey } from "../../app/values/withoutKey.ts";
+import { LabeledTextArea } from "../../app/ui/settings/LabeledTextArea.tsx";
 import { useAttempt } from "../../app/waiting/useAttempt.ts";
 import { SavedMeanwhile } from "../../model/unsent/SavedMeanwhile.tsx";
 import { useUnsavedText } from "../../model/unsent/useUnsavedText.ts";
@@ -22,14 +22,11 @@ interface EditRoomPageProps {
 
 export function EditRoomPage({ room, details, focus, onBack }: EditRoomPageProps) {
   const { client, roomId } = room;
-  /** What isn't saved yet. A field that the user leaves alone follows the room, and never undoes what others do meanwhile. */
-  const [edits, setEdits] = useState<Readonly<Record<string, string>>>({});
-  const topic = useUnsavedText(details.topic.text);
-  const draft = {
-    name: edits.name ?? details.name.text,
-    topic: topic.writing?.text ?? details.topic.text,
-    photo: edits.photo ?? details.photo.text,
-  };
+  // A field that the user leaves alone follows the room, and never undoes what others do meanwhile.
+  const name = useUnsavedText(details.name.text, `${roomId} name`);
+  const topic = useUnsavedText(details.topic.text, `${roomId} topic`);
+  const [newPhoto, setNewPhoto] = useState<string>();
+  const photoUrl = newPhoto ?? details.photo.text;
   const saving = useAttempt("[RoomSettings] Failed to save edit:");
   const uploading = useAttempt("[RoomSettings] Failed to upload avatar:");
   const busy = saving.busy || uploading.busy;
@@ -38,40 +35,51 @@ export function EditRoomPage({ room, details, focus, onBack }: EditRoomPageProps
 
   async function upload(file: File): Promise<void> {
     saving.clearError();
-    const { content_uri: photo } = await client.uploadContent(file, { name: file.name, type: file.type });
-    setEdits((edits) => ({ ...edits, photo }));
+    const uploaded = await client.uploadContent(file, { name: file.name, type: file.type });
+    setNewPhoto(uploaded.content_uri);
   }
 
-  async function saveField(field: keyof RoomDetails, send: (text: string) => Promise<unknown>): Promise<void> {
-    const text = draft[field].trim();
+  async function saveField(
+    field: keyof RoomDetails,
+    typed: string,
+    send: (text: string) => Promise<unknown>,
+  ): Promise<void> {
+    const text = typed.trim();
     if (!details[field].mayChange || text === details[field].text.trim()) return;
     await withRateLimitRetry(() => send(text));
     details[field].showSaved(text);
-    setEdits((edits) => withoutKey(edits, field));
   }
 
   async function save(): Promise<void> {
     uploading.clearError();
-    if (draft.name.trim()) await saveField("name", (name) => client.setRoomName(roomId, name));
-    const endTopic = topic.beginSave(draft.topic);
-    await saveField("topic", (topic) => client.sendStateEvent(roomId, EventType.RoomTopic, { topic }));
+    const endName = name.beginSave(name.text);
+    if (name.text.trim()) await saveField("name", name.text, (name) => client.setRoomName(roomId, name));
+    endName();
+    const endTopic = topic.beginSave(topic.text);
+    await saveField("topic", topic.text, (topic) => client.sendStateEvent(roomId, EventType.RoomTopic, { topic }));
     endTopic();
-    await saveField("photo", (url) => client.sendStateEvent(roomId, EventType.RoomAvatar, { url }));
+    await saveField("photo", photoUrl, (url) => client.sendStateEvent(roomId, EventType.RoomAvatar, { url }));
     onBack();
   }
 
-  const photo = <Avatar src={draft.photo} alt="" size={72} fallbackText={draft.name || room.name} colorSeed={roomId} />;
+  function cancel(): void {
+    name.write(undefined);
+    topic.write(undefined);
+    onBack();
+  }
+
+  const photo = <Avatar src={photoUrl} alt="" size={72} fallbackText={name.text || room.name} colorSeed={roomId} />;
   return (
     <>
       <header className="step-head">
-        <ActionButton disabled={busy} onClick={onBack}>
+        <ActionButton disabled={busy} onClick={cancel}>
           {translate("chats.cancel")}
         </ActionButton>
         <h2>{translate("chats.roomSettings.editRoom")}</h2>
         <ActionButton
           tone="primary"
           busy={saving.busy}
-          disabled={busy || topic.other !== undefined}
+          disabled={busy || name.other !== undefined || topic.other !== undefined}
           onClick={() => void saving.attempt(save, translate("chats.roomSettings.saveFailed"))}
         >
           {translate("chats.save")}
@@ -98,24 +106,21 @@ export function EditRoomPage({ room, details, focus, onBack }: EditRoomPageProps
               className="text-box"
               autoFocus={focus === "name"}
               readOnly={saving.busy}
-              value={draft.name}
-              onChange={(event) => setEdits({ ...edits, name: event.target.value })}
+              value={name.text}
+              onChange={(event) => name.write(event.target.value)}
             />
           </label>
         )}
+        <SavedMeanwhile draft={name} />
         {details.topic.mayChange && (
-          <label className="labelled">
-            {translate("chats.roomSettings.topic")}
-            <textarea
-              className="text-box"
-              rows={3}
-              autoFocus={focus === "topic"}
-              readOnly={saving.busy}
-              placeholder={translate("chats.roomSettings.topicPlaceholder")}
-              value={draft.topic}
-              onChange={(event) => topic.write(event.target.value)}
-            />
-          </label>
+          <LabeledTextArea
+            label={translate("chats.roomSettings.topic")}
+            autoFocus={focus === "topic"}
+            readOnly={saving.busy}
+            placeholder={translate("chats.roomSettings.topicPlaceholder")}
+            value={topic.text}
+            onChange={topic.write}
+          />
         )}
         <SavedMeanwhile draft={topic} />
       </div>

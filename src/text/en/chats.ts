@@ -252,6 +252,7 @@ export const chats = {
     members_other: "{{count}} members · {{names}}",
     creating: "Creating…",
     createGroup: "Create group",
+    discardTitle: "Discard this group?",
     skip: "Skip for now",
     createFailed: "Couldn’t create this conversation. Check your connection and try again.",
   },

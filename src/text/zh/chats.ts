@@ -255,6 +255,7 @@ export const chats: SameKeys<typeof english> = {
     members_other: "{{count}} 位成员 · {{names}}",
     creating: "正在创建…",
     createGroup: "创建群聊",
+    discardTitle: "放弃创建这个群聊？",
     skip: "暂时跳过",
     createFailed: "聊天创建失败，请检查网络后重试。",
   },

@@ -1,7 +1,11 @@
-import type { SubmitEvent } from "react";
+import type { KeyboardEvent, SubmitEvent } from "react";
 import { getRoomMemberName } from "../../../app/client/memberNames.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
+import { AutoGrowTextarea } from "../../../app/ui/AutoGrowTextarea.tsx";
+import { TooLongNote } from "../../../app/ui/TooLongNote.tsx";
+import { isTooLong } from "../../../app/values/isTooLong.ts";
+import { isSendKey, useEnterKeyStore } from "../../../media/composer/enterKey.ts";
 import { type AgentRequest, MAX_ANSWER_TEXT_LENGTH, type RequestAnswer } from "../../../model/cards/agentRequest.ts";
 import { describeAnswer } from "../../../model/cards/describeCard.ts";
 import type { RequestCardView } from "../../../model/cards/waitingCards.ts";
@@ -67,29 +71,39 @@ function Options({ view, answer, asked }: ControlsProps & { asked: boolean }) {
 export function AnswerForm({ view }: { view: RequestCardView }) {
   const { card, request, state, pendingAnswer, isCopy } = view;
   const mayAnswer = useIsAsked(request) && state === "waiting" && !isCopy;
+  const enterKey = useEnterKeyStore(({ mode }) => mode);
   const text = useTypedAnswer(card.eventId);
   const trimmed = text.trim();
   const given = pendingAnswer ?? request.answer;
   const wasSent = typeof given === "object" && describeAnswer(request, given) === trimmed;
   if (!mayAnswer && (!trimmed || wasSent)) return null;
+  // An agent takes a longer one for no answer.
+  const canSend = mayAnswer && trimmed !== "" && !isTooLong(text, MAX_ANSWER_TEXT_LENGTH);
 
   function submit(event: SubmitEvent): void {
     event.preventDefault();
-    if (trimmed) void tryToAnswer(card, { text: trimmed });
+    if (canSend) void tryToAnswer(card, { text: trimmed });
+  }
+  function submitOnEnter(event: KeyboardEvent<HTMLTextAreaElement>): void {
+    if (!isSendKey(event.nativeEvent, enterKey)) return;
+    event.preventDefault();
+    if (!event.repeat) event.currentTarget.form?.requestSubmit();
   }
   return (
     <form className="answer" onSubmit={submit}>
-      <input
+      <AutoGrowTextarea
         value={text}
         onChange={({ target }) => typeAnswer(card.eventId, target.value)}
-        maxLength={MAX_ANSWER_TEXT_LENGTH}
+        onKeyDown={submitOnEnter}
+        aria-invalid={isTooLong(text, MAX_ANSWER_TEXT_LENGTH)}
         placeholder={translate("widgets.agentCard.answerPlaceholder")}
         aria-label={translate("widgets.agentCard.answerLabel")}
         data-testid="agent-card-answer-field"
       />
-      <ActionButton type="submit" tone="primary" disabled={!trimmed || !mayAnswer}>
+      <ActionButton type="submit" tone="primary" disabled={!canSend}>
         {translate("widgets.agentCard.send")}
       </ActionButton>
+      <TooLongNote text={text} max={MAX_ANSWER_TEXT_LENGTH} />
     </form>
   );
 }

@@ -1,13 +1,14 @@
 import { MarkdownView } from "../../../app/markup/MarkdownView.tsx";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
+import { AutoGrowTextarea } from "../../../app/ui/AutoGrowTextarea.tsx";
+import { TooLongNote } from "../../../app/ui/TooLongNote.tsx";
+import { isTooLong } from "../../../app/values/isTooLong.ts";
 import { buildGoalDescriptionContent } from "../../../model/goals/buildGoalContent.ts";
 import type { GoalRecord } from "../../../model/goals/goalRecord.ts";
 import { GOAL_DESCRIPTION_MAX_CHARS } from "../../../model/goals/goalText.ts";
 import { SavedMeanwhile } from "../../../model/unsent/SavedMeanwhile.tsx";
 import { useUnsavedText } from "../../../model/unsent/useUnsavedText.ts";
 import { translate } from "../../../text/translate.ts";
-import { AutoGrowTextarea } from "../AutoGrowTextarea.tsx";
-import { TooLongNote } from "../TooLongNote.tsx";
 import { GoalSection } from "./GoalSection.tsx";
 import type { ChangeGoal } from "./useGoalChange.ts";
 import { useMemberOrYou } from "./useMemberOrYou.ts";
@@ -28,7 +29,6 @@ export function DescriptionSection({ roomId, goal, mayEdit, busy, change }: Desc
 
   if (writing) {
     const { text, found } = writing;
-    const { length } = text.trim();
     return (
       <GoalSection title={title}>
         <AutoGrowTextarea
@@ -38,7 +38,7 @@ export function DescriptionSection({ roomId, goal, mayEdit, busy, change }: Desc
           onChange={(event) => write(event.target.value)}
           data-testid="input-description"
         />
-        <TooLongNote length={length} max={GOAL_DESCRIPTION_MAX_CHARS} />
+        <TooLongNote text={text} max={GOAL_DESCRIPTION_MAX_CHARS} />
         <SavedMeanwhile draft={draft} />
         <div className="buttons">
           <ActionButton disabled={busy} onClick={() => write(undefined)}>
@@ -47,7 +47,7 @@ export function DescriptionSection({ roomId, goal, mayEdit, busy, change }: Desc
           <ActionButton
             tone="primary"
             busy={busy}
-            disabled={length > GOAL_DESCRIPTION_MAX_CHARS || draft.other !== undefined}
+            disabled={isTooLong(text, GOAL_DESCRIPTION_MAX_CHARS) || draft.other !== undefined}
             onClick={() => change(buildGoalDescriptionContent(text), draft.beginSave(text))}
             data-testid="button-save-description"
           >

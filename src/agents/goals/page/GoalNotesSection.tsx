@@ -1,6 +1,8 @@
 import { type Ref, useEffect, useEffectEvent, useRef } from "react";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
+import { TooLongNote } from "../../../app/ui/TooLongNote.tsx";
+import { isTooLong } from "../../../app/values/isTooLong.ts";
 import { buildGoalNotesContent } from "../../../model/goals/buildGoalContent.ts";
 import type { GoalNote, GoalRecord } from "../../../model/goals/goalRecord.ts";
 import { GOAL_NOTES_MAX_CHARS } from "../../../model/goals/goalText.ts";
@@ -12,7 +14,6 @@ import { messagePermalink } from "../messages/messagePermalink.ts";
 import { GoalNotesEditor } from "../notes/GoalNotesEditor.tsx";
 import { GoalNoteText } from "../notes/GoalNoteText.tsx";
 import type { NotesBox } from "../notes/notesBox.ts";
-import { TooLongNote } from "../TooLongNote.tsx";
 import { GoalSection } from "./GoalSection.tsx";
 import { useGoalChange } from "./useGoalChange.ts";
 
@@ -95,11 +96,11 @@ interface NotesFormProps {
 
 function NotesForm({ roomId, rootId, text, found, draft, onOpen, ref }: NotesFormProps) {
   const { busy, error, change } = useGoalChange(roomId, rootId, translate("goals.notes.failed"));
-  const { length } = text.trim();
 
   return (
     <>
       <GoalNotesEditor
+        key={draft.takenOver}
         ref={ref}
         roomId={roomId}
         initial={text}
@@ -107,7 +108,7 @@ function NotesForm({ roomId, rootId, text, found, draft, onOpen, ref }: NotesFor
         onChange={draft.write}
         placeholder={translate("goals.notes.placeholder")}
       />
-      <TooLongNote length={length} max={GOAL_NOTES_MAX_CHARS} />
+      <TooLongNote text={text} max={GOAL_NOTES_MAX_CHARS} />
       <SavedMeanwhile draft={draft}>
         <GoalNoteText roomId={roomId} text={draft.other ?? ""} onOpen={onOpen} />
       </SavedMeanwhile>
@@ -123,7 +124,7 @@ function NotesForm({ roomId, rootId, text, found, draft, onOpen, ref }: NotesFor
         <ActionButton
           tone="primary"
           busy={busy}
-          disabled={length > GOAL_NOTES_MAX_CHARS || draft.other !== undefined}
+          disabled={isTooLong(text, GOAL_NOTES_MAX_CHARS) || draft.other !== undefined}
           onClick={() => change(buildGoalNotesContent(text), draft.beginSave(text))}
           data-testid="button-save-notes"
         >

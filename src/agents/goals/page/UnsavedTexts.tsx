@@ -1,7 +1,7 @@
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
+import { AutoGrowTextarea } from "../../../app/ui/AutoGrowTextarea.tsx";
 import { getDraft } from "../../../model/unsent/drafts.ts";
 import { translate } from "../../../text/translate.ts";
-import { AutoGrowTextarea } from "../AutoGrowTextarea.tsx";
 import { GoalSection } from "./GoalSection.tsx";
 
 /** By the names under which the goal page keeps their drafts. */

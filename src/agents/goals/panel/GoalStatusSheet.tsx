@@ -1,15 +1,26 @@
-import { useState } from "react";
 import type { EarlierTries } from "../../../app/client/sending/sendMessageOnce.ts";
 import { ChoiceCards } from "../../../app/ui/ChoiceCards.tsx";
 import { FormSheet } from "../../../app/ui/FormSheet.tsx";
 import { LabeledTextBox } from "../../../app/ui/settings/LabeledTextBox.tsx";
+import { isTooLong } from "../../../app/values/isTooLong.ts";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
 import { buildGoalStatusContent } from "../../../model/goals/buildGoalContent.ts";
 import { GOAL_STATUSES, type GoalStatus } from "../../../model/goals/goalContent.ts";
 import { GOAL_STATUS_NOTE_MAX_CHARS } from "../../../model/goals/goalText.ts";
+import { createFormDrafts } from "../../../model/unsent/forms/formDrafts.ts";
+import { useFormDraft } from "../../../model/unsent/forms/useFormDraft.ts";
 import { translate } from "../../../text/translate.ts";
 import { GoalStatusPill } from "../GoalStatusPill.tsx";
 import { sendGoalChange } from "../sendGoalChange.ts";
+
+interface StatusChange {
+  picked?: GoalStatus;
+  note: string;
+  tries: EarlierTries;
+}
+
+/** By the goal's root. */
+const statusChanges = createFormDrafts<StatusChange>("goal status");
 
 interface GoalStatusSheetProps {
   roomId: string;
@@ -19,16 +30,20 @@ interface GoalStatusSheetProps {
 }
 
 export function GoalStatusSheet({ roomId, rootId, status, onClose }: GoalStatusSheetProps) {
-  const [tries] = useState<EarlierTries>(() => new Map());
-  const [picked, setPicked] = useState<GoalStatus>();
-  const [note, setNote] = useState("");
+  const { form, filled, change, discard, send } = useFormDraft(
+    statusChanges,
+    rootId,
+    () => ({ note: "", tries: new Map() }),
+    ({ note }) => Boolean(note.trim()),
+  );
+  const { picked, note, tries } = form;
   const { busy, error, attempt } = useAttempt("[goals] Failed to set the status:");
   const title = translate("goals.statusSheet.title");
   // Who only adds a note doesn't undo what was set on another device meanwhile.
   const chosen = picked ?? status;
 
   async function save(): Promise<void> {
-    await sendGoalChange(roomId, rootId, buildGoalStatusContent(chosen, note), tries);
+    await send(() => sendGoalChange(roomId, rootId, buildGoalStatusContent(chosen, note), tries));
     onClose();
   }
 
@@ -38,16 +53,19 @@ export function GoalStatusSheet({ roomId, rootId, status, onClose }: GoalStatusS
     <FormSheet
       title={title}
       busy={busy}
-      filled={Boolean(note.trim())}
+      filled={filled}
       error={error}
       cancel={translate("goals.cancel")}
       submit={{
         label: translate("goals.save"),
-        disabled: chosen === status && !note.trim(),
+        disabled: (chosen === status && !filled) || isTooLong(note, GOAL_STATUS_NOTE_MAX_CHARS),
         testId: "button-save-goal-status",
       }}
       onSubmit={submit}
-      onClose={onClose}
+      onClose={() => {
+        discard();
+        onClose();
+      }}
       testId="goal-status-sheet"
     >
       <ChoiceCards
@@ -55,16 +73,16 @@ export function GoalStatusSheet({ roomId, rootId, status, onClose }: GoalStatusS
         label={title}
         values={GOAL_STATUSES}
         chosen={chosen}
-        onChoose={setPicked}
+        onChoose={(picked) => change({ picked })}
         renderChoice={(each) => <GoalStatusPill status={each} />}
         testId="option-goal-status"
       />
       <LabeledTextBox
         label={translate("goals.statusSheet.note")}
-        maxLength={GOAL_STATUS_NOTE_MAX_CHARS}
+        max={GOAL_STATUS_NOTE_MAX_CHARS}
         placeholder={translate("goals.statusSheet.notePlaceholder")}
         value={note}
-        onChange={setNote}
+        onChange={(note) => change({ note })}
         testId="input-goal-status-note"
       />
     </FormSheet>

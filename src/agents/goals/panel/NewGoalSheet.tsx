@@ -1,15 +1,15 @@
 import { requireClient } from "../../../app/client/requireClient.ts";
 import type { EarlierTries } from "../../../app/client/sending/sendMessageOnce.ts";
 import { FormSheet } from "../../../app/ui/FormSheet.tsx";
+import { LabeledTextArea } from "../../../app/ui/settings/LabeledTextArea.tsx";
 import { LabeledTextBox } from "../../../app/ui/settings/LabeledTextBox.tsx";
+import { isTooLong } from "../../../app/values/isTooLong.ts";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
 import { GOAL_DESCRIPTION_MAX_CHARS, GOAL_TITLE_MAX_CHARS } from "../../../model/goals/goalText.ts";
+import { createFormDrafts } from "../../../model/unsent/forms/formDrafts.ts";
+import { useFormDraft } from "../../../model/unsent/forms/useFormDraft.ts";
 import { translate } from "../../../text/translate.ts";
-import { createFormDrafts } from "../../drafts/formDrafts.ts";
-import { useFormDraft } from "../../drafts/useFormDraft.ts";
-import { AutoGrowTextarea } from "../AutoGrowTextarea.tsx";
 import { startGoal } from "../handOff/startGoal.ts";
-import { TooLongNote } from "../TooLongNote.tsx";
 import { useGoalKeeperChoices } from "./useGoalKeeperChoices.ts";
 
 interface NewGoal {
@@ -40,7 +40,7 @@ export function NewGoalSheet({ roomId, onClose, onStarted }: NewGoalSheetProps) 
   const { choices, preferred } = useGoalKeeperChoices(roomId);
   const { busy, error, attempt } = useAttempt("[goals] Failed to start a goal:");
   const keeperId = picked ?? preferred;
-  const { length } = description.trim();
+  const tooLong = isTooLong(title, GOAL_TITLE_MAX_CHARS) || isTooLong(description, GOAL_DESCRIPTION_MAX_CHARS);
 
   async function start(): Promise<void> {
     const keeper = choices.find(({ userId }) => userId === keeperId) ?? choices[0];
@@ -62,7 +62,7 @@ export function NewGoalSheet({ roomId, onClose, onStarted }: NewGoalSheetProps) 
       cancel={translate("goals.cancel")}
       submit={{
         label: translate("goals.new.start"),
-        disabled: !title.trim() || length > GOAL_DESCRIPTION_MAX_CHARS,
+        disabled: !title.trim() || tooLong,
         testId: "button-start-goal",
       }}
       onSubmit={submit}
@@ -75,24 +75,23 @@ export function NewGoalSheet({ roomId, onClose, onStarted }: NewGoalSheetProps) 
       <LabeledTextBox
         label={translate("goals.new.what")}
         autoFocus
-        maxLength={GOAL_TITLE_MAX_CHARS}
+        max={GOAL_TITLE_MAX_CHARS}
         value={title}
         onChange={(title) => change({ title })}
         testId="input-goal-title"
       />
-      <label className="labelled">
-        <span>
-          {translate("goals.new.why")} <span className="text-faint">{translate("goals.new.optional")}</span>
-        </span>
-        <AutoGrowTextarea
-          className="min-h-24"
-          readOnly={busy}
-          value={description}
-          onChange={(event) => change({ description: event.target.value })}
-          data-testid="input-goal-description"
-        />
-        <TooLongNote length={length} max={GOAL_DESCRIPTION_MAX_CHARS} />
-      </label>
+      <LabeledTextArea
+        label={
+          <span>
+            {translate("goals.new.why")} <span className="text-faint">{translate("goals.new.optional")}</span>
+          </span>
+        }
+        readOnly={busy}
+        max={GOAL_DESCRIPTION_MAX_CHARS}
+        value={description}
+        onChange={(description) => change({ description })}
+        testId="input-goal-description"
+      />
       <label className="labelled">
         {translate("goals.new.keeper")}
         <select

@@ -43,7 +43,10 @@ export function SaveToGoalSheet({ event, onClose }: SaveToGoalSheetProps) {
     const goal = goalOf(rootId);
     return goal !== undefined && isSavedInGoal(goal, eventId);
   }
-  const choose = (rootId: string, wanted: boolean) => setChosen((before) => new Map(before).set(rootId, wanted));
+  function choose(rootId: string, wanted: boolean): void {
+    setChosen((before) => new Map(before).set(rootId, wanted));
+    setFailed([]);
+  }
 
   async function finish(): Promise<void> {
     setBusy(true);
@@ -66,6 +69,13 @@ export function SaveToGoalSheet({ event, onClose }: SaveToGoalSheetProps) {
     if (failures.length === 0) onClose();
   }
 
+  /** Nobody ticks a goal to forget it. Whoever has read that it can't be changed now gets out without another try. */
+  function close(): void {
+    if (busy) return;
+    if (failed.length > 0) onClose();
+    else void finish();
+  }
+
   const failedTitles = joinNames(failed.map((id) => goalOf(id)?.title ?? translate("goals.saveTo.newGoal")));
   if (startsGoal) {
     return (
@@ -73,7 +83,7 @@ export function SaveToGoalSheet({ event, onClose }: SaveToGoalSheetProps) {
     );
   }
   return (
-    <Overlay open onClose={() => busy || onClose()} title={title} visibleTitle>
+    <Overlay open onClose={close} title={title} visibleTitle>
       <div className="goal-sheet" data-testid="save-to-goal-sheet">
         <OverlayTitle>{title}</OverlayTitle>
         <div className="goal-what">

@@ -2,6 +2,7 @@ import { X } from "lucide-react";
 import { classNames } from "../../../app/ui/classNames.ts";
 import { guardPresses } from "../../../app/ui/guardPresses.ts";
 import { IconButton } from "../../../app/ui/IconButton.tsx";
+import { TooLongNote } from "../../../app/ui/TooLongNote.tsx";
 import { normalizeTeamRole, roleLabel, TEAM_ROLE_MAX_CHARS } from "../../../model/teams/teamRoles.ts";
 import { translate } from "../../../text/translate.ts";
 import { AgentSelectField, type OfferedAgent } from "./AgentSelectField.tsx";
@@ -66,6 +67,7 @@ export function TeamMemberEditor(props: TeamMemberEditorProps) {
           onClick={onRemove}
         />
       </div>
+      <TooLongNote text={card.role} max={TEAM_ROLE_MAX_CHARS} />
       {card.mode === "create" ? (
         <NewAgentFields id={card.id} label={label} fill={fill} nameTaken={nameTaken} onChange={fillIn} />
       ) : (
@@ -95,7 +97,6 @@ function RoleInput({ role, onChange, focus }: RoleInputProps) {
       size={Math.max(4, role.length)}
       value={role}
       onChange={(event) => onChange(event.target.value)}
-      maxLength={TEAM_ROLE_MAX_CHARS}
       placeholder={translate("agents.newTeam.role")}
       aria-label={translate("agents.newTeam.roleLabel")}
       autoFocus={focus}

@@ -1,9 +1,7 @@
+import { AGENT_NAME_MAX_CHARS, canDescribeAgent } from "../../../app/client/agentsApi.ts";
 import { cutText } from "../../../app/values/cutText.ts";
 import { normalizeTeamRole, roleDescription, roleLabel } from "../../../model/teams/teamRoles.ts";
 import { translate } from "../../../text/translate.ts";
-
-export const AGENT_NAME_MAX_CHARS = 80;
-export const AGENT_DESCRIPTION_MAX_CHARS = 500;
 
 /** One member of a team, besides its lead, while the user describes it. */
 export interface MemberCard {
@@ -80,7 +78,8 @@ export function evaluateRoleCards(
     const role = normalizeTeamRole(card.role);
     const fill = fillFor(card);
     if (!role || role === "lead" || !fill?.name.trim() || nameTaken(card)) return false;
-    return fill.kind === "new" || pickedElsewhere(card, fill.userId) === undefined;
+    if (fill.kind === "new") return canDescribeAgent({ name: fill.name, about: fill.description });
+    return pickedElsewhere(card, fill.userId) === undefined;
   }
   return { newFillOf, fillFor, pickedElsewhere, nameTaken, cardsReady: cards.length > 0 && cards.every(isReady) };
 }

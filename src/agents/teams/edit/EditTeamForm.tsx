@@ -7,10 +7,11 @@ import { DiscardDialog } from "../../../app/ui/DiscardDialog.tsx";
 import { AlertText } from "../../../app/ui/settings/AlertText.tsx";
 import { useLatest } from "../../../app/waiting/useLatest.ts";
 import { useMyAgentsStore } from "../../../model/agents/myAgentsStore.ts";
-import type { TeamRecord } from "../../../model/teams/teamRecord.ts";
+import { canNameTeam, type TeamRecord } from "../../../model/teams/teamRecord.ts";
+import { createFormDrafts } from "../../../model/unsent/forms/formDrafts.ts";
+import { useFormDraft } from "../../../model/unsent/forms/useFormDraft.ts";
+import { useUnsavedText } from "../../../model/unsent/useUnsavedText.ts";
 import { translate } from "../../../text/translate.ts";
-import { createFormDrafts } from "../../drafts/formDrafts.ts";
-import { useFormDraft } from "../../drafts/useFormDraft.ts";
 import { useIsGone } from "../../mine/useIsGone.ts";
 import { membersOf, type TeamAgent } from "../cards/makeTeamAgent.ts";
 import { evaluateRoleCards, type MemberCard } from "../cards/memberCards.ts";
@@ -21,37 +22,25 @@ import { EditTeamFrame } from "./EditTeamFrame.tsx";
 import { TeamNameAndGoal } from "./TeamNameAndGoal.tsx";
 import { useTeamCandidates } from "./useTeamCandidates.ts";
 
-interface TeamEdit {
-  /** As it was when the user began. Later changes of the team don't reach into the form. */
+interface MembersEdit {
+  /** As it was when the user began. Later changes of the members don't reach into the form. */
   opened: TeamRecord;
   openedCards: readonly MemberCard[];
-  name: string;
-  goal: string;
   cards: readonly MemberCard[];
   addedCards: number;
   memo: TeamEditMemo;
 }
 
 /** By room. */
-const teamEdits = createFormDrafts<TeamEdit>("team edit");
+const membersEdits = createFormDrafts<MembersEdit>("team members");
 
-function startEdit(opened: TeamRecord, me: string): TeamEdit {
+function startEdit(opened: TeamRecord, me: string): MembersEdit {
   const cards = editTeamCards(opened, me);
   const decidedOn = new Set(cards.flatMap(({ picked }) => picked ?? []));
-  const { name, goal } = opened;
-  return {
-    opened,
-    openedCards: cards,
-    name,
-    goal,
-    cards,
-    addedCards: 0,
-    memo: { made: new Map(), decidedOn, known: opened },
-  };
+  return { opened, openedCards: cards, cards, addedCards: 0, memo: { made: new Map(), decidedOn, known: opened } };
 }
 
-const isChanged = ({ opened, openedCards, name, goal, cards }: TeamEdit) =>
-  name !== opened.name || goal !== opened.goal || cards !== openedCards;
+const isChanged = ({ openedCards, cards }: MembersEdit) => cards !== openedCards;
 
 interface EditTeamFormProps {
   roomId: string;
@@ -64,8 +53,10 @@ interface EditTeamFormProps {
 
 export function EditTeamForm({ roomId, team, onBack, onSaved }: EditTeamFormProps) {
   const me = useSessionStore((state) => state.userId) ?? "";
-  const edit = useFormDraft(teamEdits, roomId, () => startEdit(team, me), isChanged);
-  const { opened, name, goal, cards: allCards, addedCards, memo } = edit.form;
+  const name = useUnsavedText(team.name, `${roomId} team name`);
+  const goal = useUnsavedText(team.goal, `${roomId} team goal`);
+  const edit = useFormDraft(membersEdits, roomId, () => startEdit(team, me), isChanged);
+  const { opened, cards: allCards, addedCards, memo } = edit.form;
   const [leaving, setLeaving] = useState(false);
   const [saving, setSaving] = useState(false);
   const [error, setError] = useState("");
@@ -74,9 +65,9 @@ export function EditTeamForm({ roomId, team, onBack, onSaved }: EditTeamFormProp
   // Without a card, saving takes them out of the record too.
   const cards = allCards.filter(({ picked = "" }) => !Object.hasOwn(opened.roles, picked) || !isGone(picked));
   const agents = useTeamCandidates(roomId, team).filter(({ userId }) => !isGone(userId));
-  const evaluated = evaluateRoleCards(cards, name, agents);
+  const evaluated = evaluateRoleCards(cards, name.text, agents);
 
-  const asksFirst = edit.filled && !saving;
+  const asksFirst = (name.changed || goal.changed || edit.filled) && !saving;
   const back = () => (asksFirst ? setLeaving(true) : onBack());
   useCloseOnBack(asksFirst, back);
 
@@ -92,8 +83,11 @@ export function EditTeamForm({ roomId, team, onBack, onSaved }: EditTeamFormProp
     setSaving(true);
     setError("");
     try {
-      const edits = { name, goal, members: membersOf(cards, evaluated) };
+      const ends = [name, goal].map(({ beginSave, text }) => beginSave(text));
+      const members = membersOf(cards, evaluated);
+      const edits = { name: name.writing?.text.trim(), goal: goal.writing?.text.trim(), members };
       const made = await edit.send(() => applyTeamEdits(client, roomId, team, edits, memo));
+      for (const end of ends) end();
       if (made.length > 0) void useMyAgentsStore.getState().load();
       if (isShown()) onSaved(made);
     } catch (failure) {
@@ -103,15 +97,11 @@ export function EditTeamForm({ roomId, team, onBack, onSaved }: EditTeamFormProp
     setSaving(false);
   }
 
-  const disabled = !evaluated.cardsReady || !name.trim() || !goal.trim();
+  const isUnseen = name.other !== undefined || goal.other !== undefined;
+  const disabled = !evaluated.cardsReady || !canNameTeam(name.text, goal.text) || isUnseen;
   return (
     <EditTeamFrame onBack={back} save={{ disabled, busy: saving, onClick: () => void save() }}>
-      <TeamNameAndGoal
-        name={name}
-        goal={goal}
-        onName={(name) => edit.change({ name })}
-        onGoal={(goal) => edit.change({ goal })}
-      />
+      <TeamNameAndGoal name={name} goal={goal} />
       <div className="wizard-title">
         <h2>{translate("agents.newTeam.rolesTitle")}</h2>
         <p>{translate("agents.newTeam.rolesHint")}</p>
@@ -131,6 +121,8 @@ export function EditTeamForm({ roomId, team, onBack, onSaved }: EditTeamFormProp
         what="team-edit"
         onKeep={() => setLeaving(false)}
         onDiscard={() => {
+          name.write(undefined);
+          goal.write(undefined);
           edit.discard();
           onBack();
         }}

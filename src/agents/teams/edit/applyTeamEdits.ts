@@ -11,13 +11,14 @@ export interface TeamEditMemo {
   made: MadeAgents;
   /** Whom the user has decided on: those with a card when the screen opened, and whoever its saves have brought in. */
   decidedOn: Set<string>;
-  /** What the form said when it opened, or when it was saved since: what the user left alone never undoes what others did. */
+  /** The team when the form opened, and what was saved since: a member left alone never undoes what others did. */
   known: Pick<TeamRecord, "name" | "goal" | "roles">;
 }
 
 interface TeamEdits {
-  name: string;
-  goal: string;
+  /** Nothing for what the user has left alone. */
+  name: string | undefined;
+  goal: string | undefined;
   members: readonly TeamMember[];
 }
 
@@ -41,8 +42,9 @@ export async function applyTeamEdits(
   for (const { userId } of agents) memo.decidedOn.add(userId);
 
   const { known } = memo;
-  const typed = { name: name.trim(), goal: goal.trim() };
-  const textOf = (field: "name" | "goal") => (typed[field] === known[field] ? team[field] : typed[field]);
+  // An earlier save can have got no further than the record.
+  const isNew = (field: "name" | "goal", text: string | undefined): text is string =>
+    text !== undefined && (text !== team[field] || text !== known[field]);
   const chosen = agents.flatMap(({ userId, role }) => {
     const roleNow = role === known.roles[userId] ? team.roles[userId] : role;
     return roleNow ? [[userId, roleNow]] : [];
@@ -50,25 +52,25 @@ export async function applyTeamEdits(
   // A second lead stays, and whoever another device has brought in meanwhile.
   const others = Object.entries(team.roles).filter(([userId]) => userId !== me && !memo.decidedOn.has(userId));
   const roles: Record<string, string> = { [me]: "lead", ...Object.fromEntries([...chosen, ...others]) };
-  const record: TeamRecord = { ...team, name: textOf("name"), goal: textOf("goal"), roles };
+  const record: TeamRecord = { ...team, name: name ?? team.name, goal: goal ?? team.goal, roles };
   const { event_id: eventId } = await withRateLimitRetry(() => client.sendStateEvent(roomId, TEAM_EVENT_TYPE, record));
   noteWrittenTeam(room, eventId, record);
   memo.known = { ...known, roles: Object.fromEntries(agents.map(({ userId, role }) => [userId, role])) };
   // The chat can have been given a name and a description of its own.
-  if (typed.name !== known.name) {
-    await withRateLimitRetry(() => client.setRoomName(roomId, typed.name));
-    memo.known = { ...memo.known, name: typed.name };
+  if (isNew("name", name)) {
+    await withRateLimitRetry(() => client.setRoomName(roomId, name));
+    memo.known = { ...memo.known, name };
   }
-  if (typed.goal !== known.goal) {
-    await withRateLimitRetry(() => client.setRoomTopic(roomId, typed.goal));
-    memo.known = { ...memo.known, goal: typed.goal };
+  if (isNew("goal", goal)) {
+    await withRateLimitRetry(() => client.setRoomTopic(roomId, goal));
+    memo.known = { ...memo.known, goal };
   }
 
   await room.loadMembersIfNeeded();
   for (const userId of Object.keys(roles)) {
     if (userId === me || isInRoom(room, userId)) continue;
-    const isNew = !Object.hasOwn(team.roles, userId);
-    if (isNew || (await canBeAskedBack(client, roomId, userId))) {
+    const isNewMember = !Object.hasOwn(team.roles, userId);
+    if (isNewMember || (await canBeAskedBack(client, roomId, userId))) {
       await withRateLimitRetry(() => client.invite(roomId, userId));
     }
   }

@@ -3,7 +3,7 @@ import { LabeledInput } from "../../../app/ui/settings/LabeledInput.tsx";
 import { LabeledTextArea } from "../../../app/ui/settings/LabeledTextArea.tsx";
 import { SectionCaption } from "../../../app/ui/settings/SettingsRow.tsx";
 import { StatusPill } from "../../../app/ui/settings/StatusPill.tsx";
-import { TEAM_GOAL_MAX_CHARS, TEAM_NAME_MAX_CHARS } from "../../../model/teams/teamRecord.ts";
+import { canNameTeam, TEAM_GOAL_MAX_CHARS, TEAM_NAME_MAX_CHARS } from "../../../model/teams/teamRecord.ts";
 import { translate } from "../../../text/translate.ts";
 import { type WizardFrame, WizardStep } from "./WizardStep.tsx";
 
@@ -24,13 +24,13 @@ export function GoalStep({ frame, goal, name, onGoal, onName, onNext }: GoalStep
       {...frame}
       step={1}
       title={translate("agents.newTeam.goalTitle")}
-      button={{ label: translate("agents.newTeam.next"), onClick: onNext, disabled: !goal.trim() || !name.trim() }}
+      button={{ label: translate("agents.newTeam.next"), onClick: onNext, disabled: !canNameTeam(name, goal) }}
     >
       <LabeledTextArea
         label={translate("agents.newTeam.goal")}
         value={goal}
         onChange={onGoal}
-        maxLength={TEAM_GOAL_MAX_CHARS}
+        max={TEAM_GOAL_MAX_CHARS}
         placeholder={translate("agents.newTeam.goalPlaceholder")}
       />
       <LabeledInput
@@ -38,7 +38,7 @@ export function GoalStep({ frame, goal, name, onGoal, onName, onNext }: GoalStep
         label={translate("agents.newTeam.name")}
         value={name}
         onChange={onName}
-        maxLength={TEAM_NAME_MAX_CHARS}
+        max={TEAM_NAME_MAX_CHARS}
         placeholder={translate("agents.newTeam.namePlaceholder")}
         autoComplete="off"
       />

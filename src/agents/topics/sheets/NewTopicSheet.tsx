@@ -1,11 +1,13 @@
 import type { EarlierTries } from "../../../app/client/sending/sendMessageOnce.ts";
 import { FormSheet } from "../../../app/ui/FormSheet.tsx";
+import { LabeledTextArea } from "../../../app/ui/settings/LabeledTextArea.tsx";
 import { LabeledTextBox } from "../../../app/ui/settings/LabeledTextBox.tsx";
+import { isTooLong } from "../../../app/values/isTooLong.ts";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
 import { TOPIC_TITLE_MAX_CHARS } from "../../../model/topics/topicContent.ts";
+import { createFormDrafts } from "../../../model/unsent/forms/formDrafts.ts";
+import { useFormDraft } from "../../../model/unsent/forms/useFormDraft.ts";
 import { translate } from "../../../text/translate.ts";
-import { createFormDrafts } from "../../drafts/formDrafts.ts";
-import { useFormDraft } from "../../drafts/useFormDraft.ts";
 import { startTopic } from "../sendTopic.ts";
 
 interface NewTopic {
@@ -47,7 +49,11 @@ export function NewTopicSheet({ roomId, onClose, onStarted }: NewTopicSheetProps
       filled={filled}
       error={error}
       cancel={translate("widgets.topics.cancel")}
-      submit={{ label: translate("widgets.topics.start"), disabled: !title.trim(), testId: "button-start-topic" }}
+      submit={{
+        label: translate("widgets.topics.start"),
+        disabled: !title.trim() || isTooLong(title, TOPIC_TITLE_MAX_CHARS),
+        testId: "button-start-topic",
+      }}
       onSubmit={submit}
       onClose={() => {
         discard();
@@ -58,23 +64,20 @@ export function NewTopicSheet({ roomId, onClose, onStarted }: NewTopicSheetProps
       <LabeledTextBox
         label={translate("widgets.topics.titleLabel")}
         autoFocus
-        maxLength={TOPIC_TITLE_MAX_CHARS}
+        max={TOPIC_TITLE_MAX_CHARS}
         placeholder={translate("widgets.topics.titlePlaceholder")}
         value={title}
         onChange={(title) => change({ title })}
         testId="input-topic-title"
       />
-      <label className="labelled">
-        {translate("widgets.topics.firstMessage")}
-        <textarea
-          className="text-box min-h-18"
-          placeholder={translate("widgets.topics.optional")}
-          readOnly={busy}
-          value={firstMessage}
-          onChange={(event) => change({ firstMessage: event.target.value })}
-          data-testid="input-topic-text"
-        />
-      </label>
+      <LabeledTextArea
+        label={translate("widgets.topics.firstMessage")}
+        placeholder={translate("widgets.topics.optional")}
+        readOnly={busy}
+        value={firstMessage}
+        onChange={(firstMessage) => change({ firstMessage })}
+        testId="input-topic-text"
+      />
     </FormSheet>
   );
 }

@@ -1,17 +1,28 @@
-import { useState } from "react";
+import { shallow } from "zustand/shallow";
 import type { EarlierTries } from "../../../app/client/sending/sendMessageOnce.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { ChoiceCards } from "../../../app/ui/ChoiceCards.tsx";
 import { FormSheet } from "../../../app/ui/FormSheet.tsx";
 import { LabeledTextBox } from "../../../app/ui/settings/LabeledTextBox.tsx";
+import { isTooLong } from "../../../app/values/isTooLong.ts";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
 import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
 import { TOPIC_NOTE_MAX_CHARS, TOPIC_STATUSES, TOPIC_TITLE_MAX_CHARS } from "../../../model/topics/topicContent.ts";
+import { createFormDrafts } from "../../../model/unsent/forms/formDrafts.ts";
+import { useFormDraft } from "../../../model/unsent/forms/useFormDraft.ts";
 import { translate } from "../../../text/translate.ts";
 import { changeTopic } from "../sendTopic.ts";
 import { TopicStatusChip } from "../TopicStatusChip.tsx";
 import { changeOfForm, formOfTopic, type TopicForm } from "./topicForm.ts";
 import { useJoinedMembers } from "./useJoinedMembers.ts";
+
+interface TopicChange {
+  typed: Partial<TopicForm>;
+  tries: EarlierTries;
+}
+
+/** By the topic's root. */
+const topicChanges = createFormDrafts<TopicChange>("topic status");
 
 interface TopicStatusSheetProps {
   roomId: string;
@@ -24,36 +35,51 @@ interface TopicStatusSheetProps {
 /** Says where a topic stands, or makes a thread one. */
 export function TopicStatusSheet({ roomId, rootId, topic, onClose }: TopicStatusSheetProps) {
   const me = useSessionStore((state) => state.userId);
-  // What others change meanwhile must not count as a wish of this user.
-  const [before] = useState(topic);
-  const [form, setForm] = useState(() => formOfTopic(topic));
-  const [tries] = useState<EarlierTries>(() => new Map());
+  const draft = useFormDraft(
+    topicChanges,
+    rootId,
+    () => ({ typed: {}, tries: new Map() }),
+    ({ typed: { title = topic?.title ?? "", note = "" } }) => title !== (topic?.title ?? "") || note.trim() !== "",
+  );
+  const { typed, tries } = draft.form;
+  const form = formOfTopic(topic, typed);
   const { busy, error, attempt } = useAttempt("[topics] Failed to change a topic:");
-  const heading = translate(before ? "widgets.topics.statusTitle" : "widgets.topics.makeTopic");
-  const change = changeOfForm(before, form);
-  const write = (typed: Partial<TopicForm>) => setForm((current) => ({ ...current, ...typed }));
+  const heading = translate(topic ? "widgets.topics.statusTitle" : "widgets.topics.makeTopic");
+  const change = changeOfForm(topic, typed);
+  // A try that seemed to fail can have arrived, and leaves nothing to send.
+  const isSet = tries.size > 0 && shallow(form, formOfTopic(topic, {}));
+  const tooLong = isTooLong(form.title, TOPIC_TITLE_MAX_CHARS) || isTooLong(form.note, TOPIC_NOTE_MAX_CHARS);
+  const write = (fields: Partial<TopicForm>) => draft.change({ typed: { ...typed, ...fields } });
 
-  function submit(): void {
-    if (!change) return;
-    const send = () => changeTopic(roomId, rootId, change, tries).then(onClose);
-    void attempt(send, translate("widgets.topics.changeFailed"));
+  async function set(): Promise<void> {
+    if (change) await draft.send(() => changeTopic(roomId, rootId, change, tries));
+    onClose();
   }
+
+  const submit = () => void attempt(set, translate("widgets.topics.changeFailed"));
 
   return (
     <FormSheet
       title={heading}
       busy={busy}
-      filled={form.note.trim() !== "" || form.title !== formOfTopic(before).title}
+      filled={draft.filled}
       error={error}
       cancel={translate("widgets.topics.cancel")}
-      submit={{ label: translate("widgets.topics.set"), disabled: !change, testId: "button-set-topic-status" }}
+      submit={{
+        label: translate("widgets.topics.set"),
+        disabled: (!change && !isSet) || tooLong,
+        testId: "button-set-topic-status",
+      }}
       onSubmit={submit}
-      onClose={onClose}
+      onClose={() => {
+        draft.discard();
+        onClose();
+      }}
       testId="topic-status-sheet"
     >
       <LabeledTextBox
         label={translate("widgets.topics.titleLabel")}
-        maxLength={TOPIC_TITLE_MAX_CHARS}
+        max={TOPIC_TITLE_MAX_CHARS}
         placeholder={translate("widgets.topics.titlePlaceholder")}
         value={form.title}
         onChange={(title) => write({ title })}
@@ -75,7 +101,7 @@ export function TopicStatusSheet({ roomId, rootId, topic, onClose }: TopicStatus
       )}
       <LabeledTextBox
         label={translate("widgets.topics.noteLabel")}
-        maxLength={TOPIC_NOTE_MAX_CHARS}
+        max={TOPIC_NOTE_MAX_CHARS}
         placeholder={translate("widgets.topics.notePlaceholder")}
         value={form.note}
         onChange={(note) => write({ note })}

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
-import { changeOfForm, formOfTopic, type TopicForm } from "./topicForm.ts";
+import { changeOfForm, type TopicForm } from "./topicForm.ts";
 
 const copy: TopicRecord = { rootId: "$a", title: "Copy", status: "working", by: "@bo:x", at: 1 };
 const asked: TopicRecord = { ...copy, status: "needs", needs: "@ann:x" };
@@ -19,5 +19,5 @@ test.each<[string, TopicRecord | undefined, Partial<TopicForm>, object | undefin
   ["a thread without a title", undefined, { title: " ", status: "done", note: "x" }, undefined],
   ["a thread with a title", undefined, { title: "Copy" }, { title: "Copy", status: "open" }],
 ])("the status sheet with %s", (_, topic, typed, change) => {
-  expect(changeOfForm(topic, { ...formOfTopic(topic), ...typed })).toEqual(change);
+  expect(changeOfForm(topic, typed)).toEqual(change);
 });

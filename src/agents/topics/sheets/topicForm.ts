@@ -2,7 +2,7 @@ import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
 import type { TopicStatus } from "../../../model/topics/topicContent.ts";
 import type { TopicUpdate } from "../../../model/topics/topicUpdate.ts";
 
-/** What the status sheet holds. */
+/** What the status sheet shows. */
 export interface TopicForm {
   title: string;
   status: TopicStatus;
@@ -11,12 +11,14 @@ export interface TopicForm {
   note: string;
 }
 
-export function formOfTopic(topic: TopicRecord | undefined): TopicForm {
-  return { title: topic?.title ?? "", status: topic?.status ?? "open", needs: topic?.needs ?? "", note: "" };
+/** A field that the user leaves alone follows the topic, and never undoes what others do meanwhile. */
+export function formOfTopic(topic: TopicRecord | undefined, typed: Partial<TopicForm>): TopicForm {
+  return { title: topic?.title ?? "", status: topic?.status ?? "open", needs: topic?.needs ?? "", note: "", ...typed };
 }
 
-/** What the form changes about the topic, or with what it makes a thread one. Nothing while it can't be sent. */
-export function changeOfForm(topic: TopicRecord | undefined, form: TopicForm): TopicUpdate | undefined {
+/** What the user changes about the topic, or with what they make a thread one. Nothing while it can't be sent. */
+export function changeOfForm(topic: TopicRecord | undefined, typed: Partial<TopicForm>): TopicUpdate | undefined {
+  const form = formOfTopic(topic, typed);
   const { status, needs } = form;
   const title = form.title.trim();
   const note = form.note.trim();

@@ -6,6 +6,7 @@ import { DialogActions } from "../../../app/ui/DialogActions.tsx";
 import { AgentsPageFrame } from "../../../app/ui/settings/AgentsPageFrame.tsx";
 import { AlertText } from "../../../app/ui/settings/AlertText.tsx";
 import { SettingsFootnote } from "../../../app/ui/settings/SettingsRow.tsx";
+import { isTooLong } from "../../../app/values/isTooLong.ts";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
 import { useLatest } from "../../../app/waiting/useLatest.ts";
 import { ROOM_RULES_EVENT_TYPE } from "../../../model/messages/systemLineTypes.ts";
@@ -45,7 +46,7 @@ export function AgentRulesPage({
 }: AgentRulesPageProps) {
   const Frame = narrow ? NarrowPage : Subpage;
   const saving = useAttempt("[RoomSettings] Failed to save the rules:");
-  // Rules that can't be saved would be lost with the page.
+  // Whoever leaves meanwhile would never hear that it has failed.
   const onBack = () => void (saving.busy || editor.onBack());
   return (
     <Frame title={title} onBack={onBack}>
@@ -71,11 +72,10 @@ function NarrowPage({ title, onBack, children }: { title: string; onBack(): void
 }
 
 function RulesEditor({ room, rules, title, saving: { busy, error, attempt }, onBack, onSaved }: RulesEditorProps) {
-  const draft = useUnsavedText(rules);
-  const { text } = draft.writing ?? { text: rules };
+  const draft = useUnsavedText(rules, `${room.roomId} rules`);
+  const { text } = draft;
   const runs = useLatest();
-  const { length } = text.trim();
-  const tooLong = length > ROOM_RULES_MAX_CHARS;
+  const tooLong = isTooLong(text, ROOM_RULES_MAX_CHARS);
 
   async function save(): Promise<void> {
     const content = makeRoomRulesContent(text);
@@ -84,6 +84,11 @@ function RulesEditor({ room, rules, title, saving: { busy, error, attempt }, onB
     await withRateLimitRetry(() => room.client.sendStateEvent(room.roomId, ROOM_RULES_EVENT_TYPE, content));
     endSave();
     if (isShown()) onSaved(content.text);
+  }
+
+  function cancel(): void {
+    draft.write(undefined);
+    onBack();
   }
 
   return (
@@ -99,12 +104,14 @@ function RulesEditor({ room, rules, title, saving: { busy, error, attempt }, onB
         onChange={(event) => draft.write(event.target.value)}
       />
       <p className={`text-end type-note ${tooLong ? "text-danger" : "text-faint"}`}>
-        {length.toLocaleString("en")} / {ROOM_RULES_MAX_CHARS.toLocaleString("en")}
+        {text.trim().length.toLocaleString("en")} / {ROOM_RULES_MAX_CHARS.toLocaleString("en")}
       </p>
       <SavedMeanwhile draft={draft} />
       {error && <AlertText>{error}</AlertText>}
       <DialogActions>
-        <ActionButton onClick={onBack}>{translate("chats.cancel")}</ActionButton>
+        <ActionButton disabled={busy} onClick={cancel}>
+          {translate("chats.cancel")}
+        </ActionButton>
         <ActionButton
           tone="primary"
           busy={busy}

@@ -1,5 +1,5 @@
 import { type ComponentProps, useLayoutEffect, useRef } from "react";
-import { classNames } from "../../app/ui/classNames.ts";
+import { classNames } from "./classNames.ts";
 
 interface AutoGrowTextareaProps extends ComponentProps<"textarea"> {
   value: string;

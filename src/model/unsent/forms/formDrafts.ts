@@ -1,16 +1,19 @@
-import { useSessionStore } from "../../app/session/sessionStore.ts";
-import { isRecord } from "../../app/values/isRecord.ts";
+import { useSessionStore } from "../../../app/session/sessionStore.ts";
+import { isRecord } from "../../../app/values/isRecord.ts";
 import {
   onRecordElsewhere,
+  onReturnToChanged,
   readUnsentRecord,
   removeUnsentRecord,
   writeUnsentRecord,
-} from "../../model/unsent/unsentRecords.ts";
+} from "../unsentRecords.ts";
 
 /** What the user has typed into the forms of one kind and not sent. */
 export interface FormDrafts<Form> {
   get(id: string): Form | undefined;
   set(id: string, draft: Form | undefined): void;
+  /** Calls back when the user comes back from another tab and has gone on with it there, or has sent it. */
+  onElsewhere(id: string, changed: () => void): () => void;
 }
 
 const me = () => useSessionStore.getState().userId ?? "";
@@ -36,6 +39,10 @@ export function createFormDrafts<Form>(name: string): FormDrafts<Form> {
       // What fails because the user signs out must not stay on the device.
       if (draft && me()) writeUnsentRecord("wyndlark_forms", me(), `${name} ${id}`, JSON.stringify(draft, pack));
       else removeUnsentRecord("wyndlark_forms", me(), `${name} ${id}`);
+    },
+    onElsewhere(id, changed) {
+      const form = `wyndlark_forms:${keyOf(id)}`;
+      return onReturnToChanged((key) => key === form, changed);
     },
   };
 }

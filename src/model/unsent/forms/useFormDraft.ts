@@ -1,5 +1,5 @@
-import { useEffect, useState } from "react";
-import { useLatest } from "../../app/waiting/useLatest.ts";
+import { useEffect, useEffectEvent, useState } from "react";
+import { useLatest } from "../../../app/waiting/useLatest.ts";
 import type { FormDrafts } from "./formDrafts.ts";
 
 /** A form whose content outlives its page, until it is discarded or sent. */
@@ -9,14 +9,17 @@ export function useFormDraft<Form extends object>(
   start: () => NoInfer<Form>,
   isFilled: (form: Form) => boolean,
 ) {
-  const [form, setForm] = useState(() => drafts.get(id) ?? start());
+  const read = () => drafts.get(id) ?? start();
+  const [form, setForm] = useState(read);
   const filled = isFilled(form);
   const attempts = useLatest();
   useEffect(() => drafts.set(id, filled ? form : undefined), [drafts, id, filled, form]);
+  const takeUp = useEffectEvent(() => setForm(read()));
+  useEffect(() => drafts.onElsewhere(id, takeUp), [drafts, id]);
 
   const discard = () => drafts.set(id, undefined);
   const putBack = () => {
-    if (!drafts.get(id)) drafts.set(id, form);
+    if (filled && !drafts.get(id)) drafts.set(id, form);
   };
 
   /** Whoever leaves meanwhile and comes back isn't offered to send the same again, unless it has failed. */

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
-import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { createFormDrafts } from "./formDrafts.ts";
 
 const form = { name: "Scout", tries: new Map([["words", "txn"]]), decidedOn: new Set(["@a:s"]), over: { name: "" } };
