@@ -18,8 +18,11 @@ test("a contact stays one through a reload, and until all chats with them are le
   const stubborn = await room([bo, ann], { direct: true, encrypted: false });
   const second = await room([bo, ann], { direct: true });
   const group = await room([ann, bo], { name: "Harbour" });
-  const misfiled = await room([bo, ann, await makeAccount(front.origin, "cy")], { encrypted: false });
-  await anns.setData("m.direct", { [bo.userId]: [deserted, stubborn, second, misfiled] });
+  const cy = await makeAccount(front.origin, "cy");
+  const misfiled = await room([bo, ann, cy], { encrypted: false });
+  const cys = await room([cy, ann, bo], { encrypted: false });
+  await onServer(front.origin, bo).act(cys, "leave");
+  await anns.setData("m.direct", { [bo.userId]: [deserted, stubborn, second, misfiled, cys] });
   await bo.say(stubborn, "See you at eight");
   await page.goto(profileOf(bo));
   await expect(page.getByTestId("contact-presence")).toHaveAccessibleName("Online");
@@ -46,10 +49,15 @@ test("a contact stays one through a reload, and until all chats with them are le
   await expect(page).toHaveURL("/contacts");
   await expect(rowOf(page, bo)).toBeHidden();
   expect(await anns.data("m.direct")).toEqual({});
-  expect(new Set(await anns.rooms())).toEqual(new Set([group, misfiled]));
+  expect(new Set(await anns.rooms())).toEqual(new Set([group, misfiled, cys]));
 
   await page.goto(profileOf(ann));
-  await expect(page.getByRole("main").getByRole("button")).toHaveText([`@${ann.username}`, /members/, /members/]);
+  await expect(page.getByRole("main").getByRole("button")).toHaveText([
+    `@${ann.username}`,
+    /members/,
+    /members/,
+    /members/,
+  ]);
 });
 
 test("a mention, a picture and the members lead to a profile, where one reports and blocks", async ({

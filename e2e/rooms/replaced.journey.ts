@@ -3,7 +3,7 @@ import { type Account, callApi, makeAccount, makeRoom } from "../harness/account
 import { expect, test } from "../harness/journey.ts";
 import { roomPath } from "../harness/room.ts";
 import { choose, row, write } from "../sending/chatOfTwo.ts";
-import { onServer, openChatWith } from "./steps.ts";
+import { onServer, openChatWith, openSettings } from "./steps.ts";
 
 /** As administrators do it, and as other apps do. Gives the new room's ID. */
 async function replace(origin: string, { accessToken: token }: Account, roomId: string): Promise<string> {
@@ -73,6 +73,9 @@ test("who wasn't invited into a group's new room is told so, and gets there once
   await anns.setData("com.wyndlark.folders", { folders: [{ id: "work", name: "Work", rooms: [before] }] });
   await listed(page, before).click();
   await send(page, "Ahoy");
+  await choose(page, "Ahoy", "Reply in thread");
+  await page.getByTestId("input-message").last().fill("Half a thought");
+  await page.getByTestId("button-thread-back").click();
 
   const now = await replace(front.origin, bo, before);
   await goOn(page);
@@ -86,12 +89,17 @@ test("who wasn't invited into a group's new room is told so, and gets there once
   await onServer(front.origin, bo).act(now, "invite", { user_id: ann.userId });
   await goOn(page);
   await expect(page.locator(`[data-room-id="${now}"]`)).toBeVisible();
+  await expect(page.getByTestId("input-message")).toHaveValue("Half a thought");
   await send(page, "Here we are");
   await page.getByTestId("button-back").click();
   await page.getByRole("tab", { name: "Work" }).click();
   await expect(listed(page, now)).toBeVisible();
   await expect(listed(page, before)).toBeHidden();
   await expect(listed(page, other)).toBeHidden();
+
+  await (await openSettings(page, now)).getByRole("button", { name: "Leave Room" }).click();
+  await page.getByRole("button", { name: "Leave", exact: true }).click();
+  await expect.poll(anns.rooms).toEqual([other]);
 });
 
 test("the first word in a chat that the user's other app has replaced invites the other side into it", async ({

@@ -1,7 +1,7 @@
-import { ClientEvent, createClient, KnownMembership, Room, RoomEvent, SyncState } from "matrix-js-sdk";
+import { ClientEvent, createClient, KnownMembership, MatrixEvent, Room, RoomEvent, SyncState } from "matrix-js-sdk";
 import { expect, test, vi } from "vitest";
 import { pause } from "../app/waiting/pause.ts";
-import { deleteChat } from "./deleteChat.ts";
+import { deleteChat, leaveChat } from "./deleteChat.ts";
 
 test("a chat deleted while only the kept list shows is forgotten once its leaving has come, not before", async () => {
   const client = createClient({ baseUrl: "http://localhost", userId: "@me:hs" });
@@ -25,4 +25,23 @@ test("a chat deleted while only the kept list shows is forgotten once its leavin
   client.emit(RoomEvent.MyMembership, room, KnownMembership.Leave);
   await deletion;
   expect(forget).toHaveBeenCalled();
+});
+
+test("whoever leaves a chat also leaves those that it has replaced: each would show up in its place", async () => {
+  const client = createClient({ baseUrl: "http://localhost", userId: "@me:hs" });
+  const leave = vi.spyOn(client, "leave").mockResolvedValue({});
+  const chain = ["!first", "!second", "!now"];
+  for (const [place, roomId] of chain.entries()) {
+    const room = new Room(roomId, client, "@me:hs");
+    const state = (type: string, content: object) =>
+      new MatrixEvent({ type, content, state_key: "", sender: "@me:hs", room_id: roomId, event_id: `$${type}` });
+    room.currentState.setStateEvents([
+      state("m.room.create", { predecessor: { room_id: chain[place - 1] } }),
+      state("m.room.tombstone", { replacement_room: chain[place + 1] }),
+    ]);
+    room.updateMyMembership(KnownMembership.Join);
+    client.store.storeRoom(room);
+  }
+  await leaveChat(client, "!now");
+  expect(leave.mock.calls.map(([roomId]) => roomId).toSorted()).toEqual(chain.toSorted());
 });

@@ -6,9 +6,8 @@ import { oneAfterAnother } from "../../app/waiting/oneAfterAnother.ts";
 import { pause } from "../../app/waiting/pause.ts";
 import type { MessageContent } from "../../model/messages/content/readContent.ts";
 import { isDeadEnd, readReplacement } from "../../model/rooms/deadEnd.ts";
-import { listedPartnerOf } from "../../model/rooms/directChats.ts";
 import { isExpectedIn, isJoined } from "../../model/rooms/findDirectChats.ts";
-import { markedPartnerOf } from "../../model/rooms/pendingInvitee.ts";
+import { namedPartnerOf } from "../../model/rooms/partnerOf.ts";
 
 const ECHO_LIMIT_MS = 15_000;
 const LOOK_EVERY_MS = 100;
@@ -35,7 +34,7 @@ export async function inviteBack(
   const room = client.getRoom(roomId);
   if ((room && isDeadEnd(room)) || (hadToWait && (await isReplaced(client, roomId))))
     throw new NobodyThereError("The chat goes on in another one");
-  const partner = room && (markedPartnerOf(room) ?? listedPartnerOf(client, roomId));
+  const partner = room && namedPartnerOf(room);
   // Nobody is called back for a corrected word.
   if (!partner || !isJoined(room) || content["m.relates_to"]?.rel_type === "m.replace") return;
   await inTurn(roomId, async () => {

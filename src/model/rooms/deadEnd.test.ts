@@ -32,6 +32,11 @@ test.each<[string, Record<string, Given>, { dead: boolean; goesOnIn?: string; le
     { dead: true, goesOnIn: "!b", leadsBack: true },
   ],
   ["a room that knows nothing of it", { "!a": { notice: to("!b") }, "!b": { after: "!other" } }, { dead: true }],
+  [
+    "a space in its place",
+    { "!a": { notice: to("!b") }, "!b": { after: "!a", type: "m.space" } },
+    { dead: true, leadsBack: true },
+  ],
   ["a room that only claims to replace it", { "!a": {}, "!b": { after: "!a" } }, { dead: false }],
   [
     "a chain",

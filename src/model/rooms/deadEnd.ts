@@ -30,15 +30,10 @@ export function readReplacement(ownId: string, { replacement_room: roomId }: Rec
 }
 
 /** Where a replaced chat goes on, as far as the user has moved with it. */
-export function continuationOf(room: Room): Room | undefined {
-  const passed = [room];
-  for (let next = successorOf(room); next; next = successorOf(next)) {
-    // A ring leads nowhere, and each of its rooms would hide the others.
-    if (passed.includes(next)) return undefined;
-    passed.push(next);
-  }
-  return passed.length > 1 ? passed.at(-1) : undefined;
-}
+export const continuationOf = (room: Room): Room | undefined => follow(room, successorOf).at(-1);
+
+/** What this room has replaced, the latest first, as far back as the user is still there. */
+export const predecessorsOf = (room: Room): Room[] => follow(room, predecessorOf);
 
 /** The room that this one has replaced, when the user is still in it. */
 export function predecessorOf(room: Room): Room | undefined {
@@ -46,10 +41,23 @@ export function predecessorOf(room: Room): Room | undefined {
   return before && replacementOf(before)?.roomId === room.roomId ? before : undefined;
 }
 
-/** Both rooms have to name each other: any room's ID can be written into a notice, and into a new room. */
+function follow(room: Room, step: (room: Room) => Room | undefined): Room[] {
+  const passed = [room];
+  for (let next = step(room); next; next = step(next)) {
+    // A ring leads nowhere, and each of its rooms would hide the others.
+    if (passed.includes(next)) return [];
+    passed.push(next);
+  }
+  return passed.slice(1);
+}
+
+/**
+ * Both rooms have to name each other: any room's ID can be written into a notice, and into a new room. A space shows nowhere,
+ * and the chat would be gone with it.
+ */
 function successorOf(room: Room): Room | undefined {
   const next = joinedRoom(room, replacementOf(room)?.roomId);
-  return next?.findPredecessor()?.roomId === room.roomId ? next : undefined;
+  return next?.findPredecessor()?.roomId === room.roomId && !next.isSpaceRoom() ? next : undefined;
 }
 
 function joinedRoom({ client }: Room, roomId: string | undefined): Room | undefined {

@@ -2,10 +2,14 @@ import type { Room, RoomMember } from "matrix-js-sdk";
 import { listedPartnerOf } from "./directChats.ts";
 import { markedPartnerOf } from "./pendingInvitee.ts";
 
+/** Whose direct chat it is by its mark or the account's list, wherever they are now. */
+export const namedPartnerOf = (room: Room): string | undefined =>
+  markedPartnerOf(room) ?? listedPartnerOf(room.client, room.roomId);
+
 /** The other side of a direct chat, once they have joined. */
 export function partnerOf(room: Room): RoomMember | undefined {
   const others = room.getJoinedMembers().filter(({ userId }) => userId !== room.myUserId);
-  const partner = markedPartnerOf(room) ?? listedPartnerOf(room.client, room.roomId);
+  const partner = namedPartnerOf(room);
   return others.find(({ userId }) => userId === partner) ?? others[0];
 }
 

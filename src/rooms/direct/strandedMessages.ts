@@ -4,9 +4,10 @@ import { editTargetOf, type OwnMessage, ownMessages } from "../../media/sending/
 import { queueFile, queueText } from "../../media/sending/own/queueOwnMessage.ts";
 import { withdrawOwnMessage } from "../../media/sending/own/withdrawOwnMessage.ts";
 import { continuationOf, isDeadEnd } from "../../model/rooms/deadEnd.ts";
-import { findJoinedDMWith, isJoined } from "../../model/rooms/findDirectChats.ts";
+import { findJoinedDMWith, isJoined, isStillChatWith } from "../../model/rooms/findDirectChats.ts";
 import { isDirectChat } from "../../model/rooms/isDirectChat.ts";
 import { openChatRoomIds } from "../../model/rooms/openChatRoomIds.ts";
+import { namedPartnerOf } from "../../model/rooms/partnerOf.ts";
 import { readPendingInvitee } from "../../model/rooms/pendingInvitee.ts";
 import { isSilentTwin, leadingTwinOf } from "./silentTwins.ts";
 
@@ -43,10 +44,14 @@ function otherChatOf(client: MatrixClient, room: Room): Room | undefined {
   if (room.getMyMembership() !== KnownMembership.Leave) {
     const next = continuationOf(room);
     // What was meant for one person isn't for whoever else was brought into the new chat.
-    return next && isDirectChat(room) && next.getInvitedAndJoinedMemberCount() > 2 ? undefined : next;
+    return next && isDirectChat(room) && !isOnlyFor(next, namedPartnerOf(room)) ? undefined : next;
   }
   const marker = readPendingInvitee(room);
   return marker?.creator === room.myUserId ? findJoinedDMWith(client, marker.invitee) : undefined;
+}
+
+function isOnlyFor(room: Room, userId?: string): boolean {
+  return room.getInvitedAndJoinedMemberCount() <= 2 && (!userId || isStillChatWith(room, userId));
 }
 
 function sendIn(client: MatrixClient, roomId: string, { row, file }: OwnMessage): void {

@@ -1,10 +1,9 @@
 import type { Room } from "matrix-js-sdk";
 import { useState } from "react";
 import { useNavigate } from "react-router";
-import { withRateLimitRetry } from "../../app/client/rateLimit.ts";
 import { CardGroup, SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
-import { dropMessagesTo } from "../../media/sending/own/withdrawOwnMessage.ts";
 import { translate } from "../../text/translate.ts";
+import { leaveChat } from "../deleteChat.ts";
 import { ConfirmParting } from "./ConfirmParting.tsx";
 
 export function LeaveRoom({ room, isGroup, onLeft }: { room: Room; isGroup: boolean; onLeft(): void }) {
@@ -13,8 +12,7 @@ export function LeaveRoom({ room, isGroup, onLeft }: { room: Room; isGroup: bool
 
   async function leave(): Promise<void> {
     try {
-      await withRateLimitRetry(() => room.client.leave(room.roomId));
-      dropMessagesTo(room.client, room.roomId);
+      await leaveChat(room.client, room.roomId);
       onLeft();
       void navigate("/chats");
     } catch (error) {

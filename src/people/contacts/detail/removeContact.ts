@@ -1,9 +1,9 @@
 import type { MatrixClient, Room } from "matrix-js-sdk";
 import { waitForInitialSync } from "../../../app/client/waitForInitialSync.ts";
 import { directRoomsWith } from "../../../model/rooms/directChats.ts";
-import { isJoined } from "../../../model/rooms/findDirectChats.ts";
+import { isJoined, isStillChatWith } from "../../../model/rooms/findDirectChats.ts";
 import { readPendingInvitee } from "../../../model/rooms/pendingInvitee.ts";
-import { leaveChat } from "../../../rooms/deleteChat.ts";
+import { leaveChat, untilLeft } from "../../../rooms/deleteChat.ts";
 import { removeFromMDirect } from "../../../rooms/direct/changeDirectChats.ts";
 
 /** Leaves the direct chats with somebody. One that can't be left stays listed, so that the user can try again. */
@@ -12,19 +12,20 @@ export async function removeContact(client: MatrixClient, userId: string): Promi
   const listed = directRoomsWith(client, userId);
   const gone: string[] = [];
   for (const roomId of listed) {
-    if (await getOutOf(client, roomId)) gone.push(roomId);
+    if (await getOutOf(client, roomId, userId)) gone.push(roomId);
   }
   await removeFromMDirect(client, userId, gone);
   if (gone.length < listed.length) throw new Error("A direct chat could not be left");
 }
 
-async function getOutOf(client: MatrixClient, roomId: string): Promise<boolean> {
+async function getOutOf(client: MatrixClient, roomId: string, userId: string): Promise<boolean> {
   const room = client.getRoom(roomId);
-  if (!room || !isJoined(room) || isGroup(room)) return true;
+  if (!room || !isJoined(room) || isGroup(room, userId)) return true;
   let left = false;
   try {
     await leaveChat(client, roomId);
     left = true;
+    await untilLeft(client, roomId);
     await client.forget(roomId);
   } catch (error) {
     // A chat that is left but not forgotten shows nowhere.
@@ -34,6 +35,6 @@ async function getOutOf(client: MatrixClient, roomId: string): Promise<boolean> 
 }
 
 /** Any client may have listed a group under one of its members. Off the list, it shows as the group that it is. */
-function isGroup(room: Room): boolean {
-  return room.getInvitedAndJoinedMemberCount() > 2 && !readPendingInvitee(room);
+function isGroup(room: Room, userId: string): boolean {
+  return !isStillChatWith(room, userId) || (room.getInvitedAndJoinedMemberCount() > 2 && !readPendingInvitee(room));
 }
