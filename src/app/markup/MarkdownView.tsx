@@ -3,25 +3,31 @@ import { createPortal } from "react-dom";
 import { useTextLinkClick } from "../links/useTextLinkClick.ts";
 import { classNames } from "../ui/classNames.ts";
 import { withoutDirectionControls } from "../values/withoutDirectionControls.ts";
+import { beginningOf } from "./boundedHtml.ts";
 import { type MarkdownInlineParts, markdownWithSlots } from "./markdownWithSlots.ts";
 import { renderMarkdownHtml } from "./renderMarkdownHtml.ts";
 
 interface MarkdownViewProps {
   text: string;
   className?: string;
+  /** The rest is hidden: only the beginning is drawn. */
+  folded?: boolean;
   /** Views that stand in the text. Keep it the same object. */
   inline?: MarkdownInlineParts<ReactNode>;
 }
 
 /** Anybody's Markdown, outside a bubble. */
-export function MarkdownView({ text, className, inline }: MarkdownViewProps) {
+export function MarkdownView({ text, className, folded = false, inline }: MarkdownViewProps) {
   const container = useRef<HTMLDivElement>(null);
   const routeLinkClick = useTextLinkClick();
   const [portals, setPortals] = useState<ReactNode[]>([]);
-  const { inside, parts } = useMemo(() => {
-    const made = inline ? markdownWithSlots(text, inline) : { html: renderMarkdownHtml(text), parts: [] };
-    return { inside: { __html: withoutDirectionControls(made.html) }, parts: made.parts };
-  }, [text, inline]);
+  const { html, parts } = useMemo(() => {
+    if (inline) return markdownWithSlots(text, inline);
+    const whole = renderMarkdownHtml(text);
+    return { html: folded ? beginningOf(whole) : whole, parts: [] };
+  }, [text, folded, inline]);
+  // Any new object would take the place of a link that is being pressed.
+  const inside = useMemo(() => ({ __html: withoutDirectionControls(html) }), [html]);
 
   useLayoutEffect(() => {
     const slots = container.current?.querySelectorAll<HTMLElement>("[data-md-inline]") ?? [];

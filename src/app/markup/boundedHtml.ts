@@ -35,12 +35,13 @@ function weightOf(html: string): number {
  * A chat draws forty texts at once, and each element takes the browser a tenth of a millisecond. What a folded text hides
  * is therefore drawn when it is opened.
  */
-const FOLDED_WEIGHT = 300;
+const FOLDED_WEIGHT = 150;
 
 /** The first part of a heavy text, more than fits into a fold. Any other text stays the same. */
 export function beginningOf(html: string): string {
   if (html.length < LIGHT_CHARS) return html;
-  const template = parse(html);
+  // Every element has two tags at most: reading the rest as well would take as long as drawing this part.
+  const template = parse(html.split("<", FOLDED_WEIGHT * 4).join("<"));
   let weight = 0;
   // Small pictures may fill a single line, which nobody would expect to be folded.
   const first = weigh(template.content).find(({ element, weight: own }) => {

@@ -54,7 +54,7 @@ it.each([
 
 it.each([
   ["an answer of some length", `<p>a</p><ul>${"<li>a</li>".repeat(100)}</ul>`, 100],
-  ["a heavy text", `<p>a</p><ul>${"<li>a</li>".repeat(4000)}</ul><p>end</p>`, 298],
+  ["a heavy text", `<p>a</p><ul>${"<li>a</li>".repeat(4000)}</ul><p>end</p>`, 148],
   [
     "a table that is all gaps",
     `<table><tr>${"<td></td>".repeat(200)}</tr>${"<tr><td></td></tr>".repeat(200)}</table>`,

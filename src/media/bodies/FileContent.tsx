@@ -1,6 +1,7 @@
 import { Eye, LoaderCircle } from "lucide-react";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { detectFileKind } from "../../model/files/fileKinds.ts";
+import { FileName } from "../../model/files/FileName.tsx";
 import { FileTypeBadge } from "../../model/files/FileTypeBadge.tsx";
 import { type FileMessage, viewFileOfMessage } from "../../model/files/fileViewerStore.ts";
 import { formatFileSize } from "../../model/files/formatFileSize.ts";
@@ -52,10 +53,7 @@ export function FileContent({ media, message }: { media: MediaContent; message: 
           <FileTypeBadge name={body} />
         )}
         <span className="words">
-          <span className="line-clamp-3 wrap-anywhere" title={body}>
-            {body}
-          </span>{" "}
-          <small className="cut">{facts}</small>
+          <FileName name={body} /> <small className="cut">{facts}</small>
         </span>
         {isThere && !viewable && stateIcon}
       </a>

@@ -1,3 +1,4 @@
+import { FileName } from "../../model/files/FileName.tsx";
 import { FileTypeBadge } from "../../model/files/FileTypeBadge.tsx";
 import { formatFileSize } from "../../model/files/formatFileSize.ts";
 import { isOnItsWay } from "../../model/files/readMediaContent.ts";
@@ -17,9 +18,7 @@ export function MediaFileRow({ item, onOpen }: { item: GalleryItem; onOpen(): vo
       <button type="button" disabled={isOnItsWay(url)} onClick={onOpen} data-testid={`media-thumbnail-${eventId}`}>
         <FileTypeBadge name={body} />
         <span className="words">
-          <span className="line-clamp-3 wrap-anywhere" title={body}>
-            {body}
-          </span>
+          <FileName name={body} />
           <small className={state === "failed" ? "cut text-danger" : "cut"}>
             {[fact, status].filter(Boolean).join(" · ")}
           </small>

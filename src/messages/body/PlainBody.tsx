@@ -1,13 +1,17 @@
-import { useMemo } from "react";
+import { useMemo, useState } from "react";
 import { useTextLinkClick } from "../../app/links/useTextLinkClick.ts";
 import { breakEndlessWords } from "../../app/markup/breakEndlessWords.ts";
 import { classNames } from "../../app/ui/classNames.ts";
+import { cutText } from "../../app/values/cutText.ts";
 import type { HtmlMention } from "../../model/messages/mentions/htmlMentions.ts";
 import { userPermalink } from "../../model/messages/mentions/mentions.ts";
 import { MessageIdChip } from "../chips/MessageIdChip.tsx";
 import { type PlainTextPart, plainTextParts } from "../text/plainTextParts.ts";
 import { LongMessageFold } from "./LongMessageFold.tsx";
 import type { TextBodyProps } from "./textBodyProps.ts";
+
+/** Far more than a fold shows. Browsers take seconds to lay out forty of the longest texts. */
+const FOLDED_CHARS = 8000;
 
 interface PlainBodyProps extends TextBodyProps {
   text: string;
@@ -16,10 +20,12 @@ interface PlainBodyProps extends TextBodyProps {
 }
 
 export function PlainBody({ text, mentions, members, references, roomId, inThread, large }: PlainBodyProps) {
-  const parts = useMemo(
-    () => plainTextParts(text, members, references, mentions),
-    [text, members, references, mentions],
-  );
+  const [whole, setWhole] = useState(false);
+  const drawn = whole ? text : cutText(text, FOLDED_CHARS);
+  const parts = useMemo(() => {
+    const inside = mentions?.filter(({ end }) => end <= drawn.length);
+    return plainTextParts(drawn, members, references, inside);
+  }, [drawn, members, references, mentions]);
   const routeLinkClick = useTextLinkClick();
 
   function draw(part: PlainTextPart, place: number) {
@@ -43,7 +49,12 @@ export function PlainBody({ text, mentions, members, references, roomId, inThrea
       {parts.map(draw)}
     </div>
   );
-  return couldBeLong(text) ? <LongMessageFold contentKey={text}>{body}</LongMessageFold> : body;
+  if (!couldBeLong(text)) return body;
+  return (
+    <LongMessageFold contentKey={drawn} goesOn={drawn !== text} onOpen={() => setWhole(true)}>
+      {body}
+    </LongMessageFold>
+  );
 }
 
 /** Most messages are too short to need measuring, even in large type on a narrow screen. */

@@ -12,6 +12,7 @@ const FOLDED_HEIGHT_PX = 66;
 export function RequestDetails({ markdown }: { markdown: string }) {
   const { code, long } = readDetails(markdown);
   const [open, setOpen] = useState(false);
+  const folded = long && !open;
   const block = useRef<HTMLDivElement>(null);
 
   function toggle(): void {
@@ -22,10 +23,10 @@ export function RequestDetails({ markdown }: { markdown: string }) {
   return (
     <>
       {/* The Tab key also reaches links that are folded away. */}
-      <div ref={block} className="details" data-folded={long && !open} onFocus={long && !open ? toggle : undefined}>
+      <div ref={block} className="details" data-folded={folded} onFocus={folded ? toggle : undefined}>
         {code === undefined ? (
           <div data-testid="agent-card-details">
-            <MarkdownView text={breakEndlessWords(markdown)} />
+            <MarkdownView text={breakEndlessWords(markdown)} folded={folded} />
           </div>
         ) : (
           <pre data-testid="agent-card-details">{breakEndlessWords(code)}</pre>

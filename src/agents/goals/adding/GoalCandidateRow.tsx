@@ -1,3 +1,4 @@
+import { FileName } from "../../../model/files/FileName.tsx";
 import { FileTypeBadge } from "../../../model/files/FileTypeBadge.tsx";
 import { useMember } from "../../../model/people/roomMembers.ts";
 import { translate } from "../../../text/translate.ts";
@@ -31,9 +32,7 @@ export function GoalCandidateRow({ roomId, candidate, picked, disabled, onToggle
           <span className="file">
             <FileTypeBadge name={file.name} />
             <span className="words">
-              <span className="line-clamp-3 wrap-anywhere" title={file.name}>
-                {file.name}
-              </span>
+              <FileName name={file.name} />
               <small>
                 {[translate(`goals.add.${file.kind}`), file.size && formatKilobytes(file.size)]
                   .filter(Boolean)
