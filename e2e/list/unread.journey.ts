@@ -126,9 +126,19 @@ test("what came into a muted chat counts and mentions once it is heard again, on
   const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
   const [laptop, elsewhere] = await Promise.all([anotherDevice(ann), peer(ann)]);
   const roomId = await room([ann, bo]);
-  await bo.say(roomId, "Which quay?");
+  const question = await bo.say(roomId, "Which quay?");
   await lookInto(ann.page, elsewhere, roomId);
-  await expect.poll(() => bo.client.getRoom(roomId)?.getEventReadUpTo(ann.userId, true)).toBeTruthy();
+  // On a busy machine the chat opens before the question is there, and what came before has a receipt of its own.
+  const hasRead = () => {
+    const group = bo.client.getRoom(roomId);
+    const ids =
+      group
+        ?.getLiveTimeline()
+        .getEvents()
+        .map((event) => event.getId()) ?? [];
+    return ids.indexOf(group?.getEventReadUpTo(ann.userId, true) ?? "") >= ids.indexOf(question);
+  };
+  await expect.poll(hasRead).toBe(true);
   await ann.page.goto("/chats");
   await expectChats(ann.page);
   await chooseAction(ann.page, roomId, "Mute");

@@ -4,6 +4,7 @@ import { expect, expectChats, signIn, signOut, test } from "../harness/journey.t
 import { keptBackupCode } from "../harness/keptBackupCode.ts";
 import { openHistoryWith } from "../security/steps.ts";
 import { attach, choose, row, textFile } from "../sending/chatOfTwo.ts";
+import { fill, firstRowInView, openChat, rowOf, watchForJumps, wheel } from "../timeline/timeline.ts";
 
 /** All tabs of a journey believe that they have the focus, so none hears of getting it. */
 async function comeBackTo(tab: Page): Promise<void> {
@@ -134,6 +135,92 @@ test("a tab that gave the client away looks as before, and takes every word when
   await page.getByTestId("input-goal-title").pressSequentially(" to Hull", { delay: 50 });
   await page.getByTestId("button-start-goal").click();
   await expect(page.getByTestId("goal-row")).toContainText("Sail to Hull");
+});
+
+/** Runs in each page before its scripts: on a busy machine, a tab hears late of what the others do, and lets go late. */
+function slowDownLocks(): void {
+  const { locks } = navigator;
+  const request = locks.request.bind(locks);
+  const slowly = async (name: string, options: LockOptions, callback: LockGrantedCallback<unknown>) => {
+    const isShort = options.mode === "shared";
+    try {
+      return await request(name, options, async (lock) => {
+        const answer = callback(lock);
+        if (isShort) await new Promise((resolve) => setTimeout(resolve, 1000));
+        return await answer;
+      });
+    } catch (error) {
+      if (!isShort) await new Promise((resolve) => setTimeout(resolve, 1000));
+      throw error;
+    }
+  };
+  Object.assign(locks, { request: slowly });
+}
+
+test("the tab that the user came to last hears news, however late it hears of the others", async ({
+  person,
+  front,
+  account,
+}) => {
+  const { page: first } = await person(account);
+  const context = first.context();
+  await context.addInitScript(slowDownLocks);
+  await first.reload();
+  await expectChats(first);
+  const openTab = async () => {
+    const tab = await context.newPage();
+    await tab.goto("/chats");
+    await expectChats(tab);
+    return tab;
+  };
+  const expectNews = async (name: string) => {
+    await makeRoom(front.origin, account, { name });
+    await expect(chatList(first)).toContainText(name);
+  };
+
+  const second = await openTab();
+  await comeBackTo(first);
+  await expectNews("News");
+  // The look at the other tab is over before this one knows of it.
+  await comeBackTo(second);
+  await comeBackTo(first);
+  await first.waitForTimeout(2000);
+  await expectNews("More");
+
+  // While the first looks whether it is the last one open, the user comes to the second.
+  const third = await openTab();
+  await third.close();
+  await second.waitForTimeout(300);
+  await comeBackTo(second);
+  await second.waitForTimeout(2000);
+  await comeBackTo(first);
+  await expectNews("Even more");
+});
+
+test("who reads further up in a chat finds the same rows after a look at another tab", async ({
+  person,
+  peer,
+  room,
+}) => {
+  const [ann, bo] = [await person("ann"), await peer("bo")];
+  const roomId = await room([ann, bo], { name: "Harbour", encrypted: false });
+  await fill(bo, roomId, 70);
+  const { page } = ann;
+  await page.reload();
+  await openChat(page, roomId);
+  await wheel(page, -1500);
+  await wheel(page, -1000);
+  const furthest = await watchForJumps(await firstRowInView(page));
+
+  const other = await page.context().newPage();
+  await other.goto("/chats");
+  await expectChats(other);
+  const news = await fill(bo, roomId, 15);
+  await expect(other.getByTestId(`room-${roomId}`)).toContainText("Note 14");
+  await comeBackTo(page);
+  await expect(rowOf(page, news.at(-1))).toBeAttached();
+  await page.waitForTimeout(1000);
+  expect(await furthest()).toBeLessThan(2);
 });
 
 test("history that is loaded in one tab is loaded in the others", async ({ person, newBrowser }) => {

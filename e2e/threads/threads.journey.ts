@@ -1,3 +1,4 @@
+import type { Route } from "@playwright/test";
 import { expectAccessible } from "../harness/accessible.ts";
 import { expect } from "../harness/journey.ts";
 import { choose, deleteRow, row, rows, test, write } from "../sending/chatOfTwo.ts";
@@ -171,4 +172,32 @@ test("a thread whose only reply is just gone isn't there, though the server stil
   await page.getByTestId("button-toggle-threads").click();
   await expect(page.getByText("No threads yet")).toBeVisible();
   await expect(message).not.toContainText("reply");
+});
+
+test("a reply that is deleted while the list of threads is on its way counts no more", async ({ chat }) => {
+  const { page, bo, roomId } = chat;
+  const keptKey = await page.evaluate(() => `wyndlark.threads.${localStorage.getItem("wyndlark_user_id")}`);
+  const { id: root } = await bo.waitFor(roomId, "Ahoy");
+  const reply = await bo.sayInThread(roomId, root, "Aye");
+  await bo.sayInThread(roomId, root, "Welcome aboard");
+  const message = row(page, "Ahoy");
+  await expect(message).toContainText("2 replies");
+
+  const [answered, released] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()];
+  const hold = async (route: Route) => {
+    const response = await route.fetch();
+    answered.resolve();
+    await released.promise;
+    await route.fulfill({ response });
+  };
+  await page.route("**/threads?*", hold, { times: 1 });
+  await page.getByTestId("button-toggle-threads").click();
+  await answered.promise;
+  await bo.delete(roomId, reply);
+  await expect(message).toContainText("1 reply");
+  await page.evaluate((key) => localStorage.removeItem(key), keptKey);
+  released.resolve();
+  // The device keeps what the server has listed.
+  await page.waitForFunction((key) => localStorage.getItem(key), keptKey);
+  await expect(message).toContainText("1 reply");
 });

@@ -10,3 +10,6 @@ export function noteDeletion(client: MatrixClient, eventId: string): void {
 
 export const wasDeleted = (client: MatrixClient, eventId: string): boolean =>
   deleted.get(client)?.has(eventId) === true;
+
+/** Changes with every deletion. */
+export const countDeletions = (client: MatrixClient): number => deleted.get(client)?.size ?? 0;

@@ -27,8 +27,10 @@ const DISPLACED_KEY = "wyndlark-displaced";
 
 let ownership: Promise<void> | undefined;
 let ownsDatabases = false;
-/** Settles when this tab may take the client, for the first time or again. */
-let turn: Promise<void> | undefined;
+/** Settles when this tab has become the current one, for the first time or again, with what is aborted when it no longer is. */
+let turn: Promise<AbortController> | undefined;
+/** How often this tab has taken that place. */
+let claims = 0;
 let startClient: (() => void) | undefined;
 
 /** Settles once this tab may run the client. */
@@ -50,28 +52,40 @@ export function reloadBehindOtherTab(): void {
 
 async function takeClient(): Promise<void> {
   while (!ownsDatabases) {
-    await (turn ??= firstTurn());
-    const displaced = new AbortController();
-    await becomeCurrentTab(displaced);
+    const displaced = await (turn ??= firstTurn());
     ownsDatabases = await takeDatabases(displaced.signal);
   }
 }
 
-async function firstTurn(): Promise<void> {
+async function firstTurn(): Promise<AbortController> {
   const cameByItself = tabStorage.read(DISPLACED_KEY) !== null || !document.hasFocus();
   tabStorage.remove(DISPLACED_KEY);
-  if (cameByItself && !(await hold(CURRENT_TAB, { ifAvailable: true }))) await nextTurn();
+  const mustWait = cameByItself && !(await hold(CURRENT_TAB, { ifAvailable: true }));
+  return await (mustWait ? nextTurn() : becomeCurrentTab());
 }
 
 /** The user comes back to this tab, or the others are closed. */
-async function nextTurn(): Promise<void> {
+async function nextTurn(): Promise<AbortController> {
   const come = new AbortController();
   await Promise.race([userReturns(come.signal), otherTabsClose(come.signal)]);
   come.abort();
+  return await becomeCurrentTab();
 }
 
-async function becomeCurrentTab(displaced: AbortController): Promise<void> {
-  await hold(CURRENT_TAB, { steal: true }, undefined, () => leaveToOtherTab(displaced));
+/**
+ * Called in the moment in which the user comes: of two tabs, the one that they came to last must be the last to ask. That
+ * goes for the current tab, too. It may not have heard yet that another one has just taken its place.
+ */
+async function becomeCurrentTab(displaced = new AbortController()): Promise<AbortController> {
+  const claim = (claims += 1);
+  const come = new AbortController();
+  const leave = () => {
+    come.abort();
+    if (claim === claims) void leaveToOtherTab(displaced);
+  };
+  void userReturns(come.signal, ["focus"]).then(() => becomeCurrentTab(displaced));
+  await hold(CURRENT_TAB, { steal: true }, undefined, leave);
+  return displaced;
 }
 
 /** Answers whether they were had before another tab took this one's place. */
@@ -80,7 +94,7 @@ async function takeDatabases(displaced: AbortSignal): Promise<boolean> {
   let had = false;
   while (!had && !displaced.aborted) {
     had = await hold(DATABASES, { signal: AbortSignal.timeout(LET_GO_LIMIT_MS) }, letGo, loseDatabases);
-    if (had || displaced.aborted || (await isCallElsewhere())) continue;
+    if (had || (await isCallElsewhere()) || displaced.aborted) continue;
     had = await hold(DATABASES, { steal: true }, letGo, loseDatabases);
   }
   return !displaced.aborted;
@@ -97,12 +111,16 @@ async function leaveToOtherTab(displaced: AbortController): Promise<void> {
     const come = new AbortController();
     const back = await Promise.race([callEnded().then(() => false), userReturns(come.signal).then(() => true)]);
     come.abort();
-    if (back) return await becomeCurrentTab(displaced);
+    if (back) return void becomeCurrentTab(displaced);
   }
   turn = nextTurn();
+  const lost = claims;
   if (ownsDatabases) {
     // The set-up of the encryption can't go on with another client: it begins anew.
-    if (useSessionStore.getState().loginSetupActive || !(await startHasEnded())) return reloadBehindOtherTab();
+    if (useSessionStore.getState().loginSetupActive || !(await startHasEnded())) {
+      // The user may be back by now.
+      return claims === lost ? reloadBehindOtherTab() : location.reload();
+    }
     console.info("[Client] Another tab runs the client now");
     silenceClient();
     [ownership, ownsDatabases] = [undefined, false];
@@ -124,8 +142,8 @@ async function startHasEnded(): Promise<boolean> {
 /** Settles in one tab only, which has the place from then on. */
 async function otherTabsClose(signal: AbortSignal): Promise<void> {
   do {
-    // Those that wait don't keep each other waiting.
-    await (navigator.locks?.request(CURRENT_TAB, { mode: "shared", signal }, () => {}) ??
+    // Those that wait don't keep each other waiting. A tab that takes the place just then has the request fail.
+    await (navigator.locks?.request(CURRENT_TAB, { mode: "shared", signal }, () => {}).catch(() => {}) ??
       freeInStorage(CURRENT_TAB, signal));
     await pause(LOADING_LIMIT_MS);
   } while (!signal.aborted && !(await hold(CURRENT_TAB, { ifAvailable: true })));
@@ -166,10 +184,9 @@ function callEnded(): Promise<void> {
   });
 }
 
-function userReturns(signal: AbortSignal): Promise<void> {
+function userReturns(signal: AbortSignal, signs = ["focus", "pointerdown", "keydown"]): Promise<void> {
   return new Promise((resolve) => {
-    window.addEventListener("focus", () => resolve(), { signal });
-    window.addEventListener("pointerdown", () => resolve(), { signal });
+    for (const sign of signs) window.addEventListener(sign, () => resolve(), { signal });
     document.addEventListener("visibilitychange", () => document.hidden || resolve(), { signal });
   });
 }

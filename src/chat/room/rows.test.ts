@@ -1,5 +1,5 @@
 import { MatrixEvent, MatrixEventEvent } from "matrix-js-sdk";
-import { describe, expect, test, vi } from "vitest";
+import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { scrollPlaces } from "../../messages/list/scrolling/scrollPlaces.ts";
 import { threadKey, type TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { useTimelineStore } from "../../model/messages/timelineStore.ts";
@@ -25,6 +25,10 @@ const reaction = (number: number, key: string, sender = BO) =>
   event(number, "m.reaction", relating("m.annotation", 1, key), { sender });
 const call = (number: number, step: string) => event(number, `m.call.${step}`, { call_id: "call" });
 const reply = (number: number, body?: unknown) => text(number, body, relating("m.thread", 1));
+const answered = (count: number): RawEvent => ({
+  ...text(1),
+  unsigned: { "m.relations": { "m.thread": { count, latest_event: reply(3) } } },
+});
 
 function says({ type, content, editedContent, reactions = [] }: TimelineEvent): string {
   if (type.startsWith("m.call.")) return `${type} ${content.duration ?? ""}`.trim();
@@ -95,6 +99,16 @@ test("a thread whose only reply was deleted is none, whatever the server said wi
   await arrive(deletion(3, 2));
   rebuildTimeline(chat);
   expect(getThreadInfo(roomId, "$1").replyCount).toBe(0);
+});
+
+test("a message that was fetched before a reply to it was deleted doesn't count that for long", async () => {
+  const history = [answered(2)];
+  const { arrive, open, roomId } = testChat(history);
+  await arrive(...texts(10, 29));
+  await loadAround(await open(), "$1");
+  history[0] = answered(1);
+  await vi.waitFor(() => expect(getThreadInfo(roomId, "$1").replyCount).toBe(2));
+  await vi.waitFor(() => expect(getThreadInfo(roomId, "$1").replyCount).toBe(1));
 });
 
 test("a thread doesn't count what a blocked person said in it before", async () => {
@@ -213,4 +227,24 @@ test("a chat that was left at an old message has it again, as it is by now; any 
   leaveAt("$20");
   await open();
   expect(old()).toEqual([]);
+});
+
+test("who reads further up keeps the place when a new client takes over, which holds only the latest messages", async () => {
+  const joined = event(44, "m.room.member", { membership: "join" }, { state_key: "@cy:server" });
+  const history = [...texts(1, 43), joined, ...texts(45, 200)];
+  const before = testChat(history);
+  const { roomId } = before;
+  await before.arrive(...history.slice(20, 100));
+  await before.open();
+  scrollPlaces.set(roomId, { id: "$45", offset: 0, others: [] });
+  before.leave();
+
+  const { arrive, open, rows } = testChat(history, roomId);
+  await arrive(...history.slice(170));
+  const isThere = () => rows().some(({ eventId }) => eventId === "$45");
+  const seen = new Set([isThere()]);
+  onTestFinished(useTimelineStore.subscribe(() => seen.add(isThere())));
+  await open();
+  expect([...seen]).toEqual([true]);
+  expect(rows().map(({ eventId }) => eventId)).toEqual(expect.arrayContaining(["$44", "$200"]));
 });

@@ -3,9 +3,9 @@ import { type RawEvent, testRoom } from "../../model/rooms/testRoom.ts";
 import { createChatProgress } from "./openChat.ts";
 import { attachRoomTimeline } from "./opening/attachRoomTimeline.ts";
 
-/** A test room that can be looked into as the chat view does. */
-export function testChat(history?: RawEvent[]) {
-  const made = testRoom(history);
+/** A test room that can be looked into as the chat view does. With the ID of another, it is that room in a new client. */
+export function testChat(history?: RawEvent[], roomId?: string) {
+  const made = testRoom(history, roomId);
   let visit = new AbortController();
   return {
     ...made,

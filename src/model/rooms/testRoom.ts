@@ -35,8 +35,7 @@ export const deletion = (number: number, target: number) =>
 let rooms = 0;
 
 /** A room of the real client, over a server that holds `history`; its tokens are places in that list. */
-export function testRoom(history: RawEvent[] = []) {
-  const roomId = `!room${(rooms += 1)}:server`;
+export function testRoom(history: RawEvent[] = [], roomId = `!room${(rooms += 1)}:server`) {
   const requests: string[] = [];
 
   function answer({ pathname, searchParams }: URL): object | undefined {
@@ -48,6 +47,7 @@ export function testRoom(history: RawEvent[] = []) {
       const isReply = ({ content }: RawEvent) => content?.["m.relates_to"]?.event_id === eventId?.split("/")[0];
       return { chunk: history.filter(isReply).toReversed() };
     }
+    if (what === "threads") return { chunk: history.filter(({ unsigned }) => unsigned?.["m.relations"]?.["m.thread"]) };
     if (what === "context") {
       const half = Number(searchParams.get("limit")) / 2;
       const [start, end] = [Math.max(0, at - half), Math.min(history.length, at + 1 + half)];

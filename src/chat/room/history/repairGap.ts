@@ -42,10 +42,11 @@ async function closeGap(chat: OpenChat): Promise<void> {
 }
 
 /** As after a jump to them: only the server knows what was edited or deleted in the gap. */
-async function keepRowsBeingRead(chat: OpenChat): Promise<void> {
+export async function keepRowsBeingRead(chat: OpenChat): Promise<void> {
   const { roomId, contextRows, stretches, lookedUp } = chat;
   const place = scrollPlaces.get(roomId);
   if (!place) return;
+  const shown = useTimelineStore.getState().getTimeline(roomId);
   const isKept = (eventId: string) => stretches.some(({ ids }) => ids.has(eventId));
   for (const row of [place, ...place.others]) {
     if (row !== place && isKept(row.id)) continue;
@@ -54,7 +55,7 @@ async function keepRowsBeingRead(chat: OpenChat): Promise<void> {
     });
   }
   // A jump brings messages alone. The calls and changes between these would leave holes.
-  for (const row of useTimelineStore.getState().getTimeline(roomId)) {
+  for (const row of shown) {
     if (row.type === EventType.RoomMessage || !isKept(row.eventId)) continue;
     contextRows.set(row.eventId, row);
     lookedUp.reactions.add(row.eventId);

@@ -13,7 +13,7 @@ import { loadRoomThreads } from "../../threads/loading/loadRoomThreads.ts";
 import { isSplit } from "../history/fragments.ts";
 import { loadOlderMessages } from "../history/loadOlderMessages.ts";
 import { inHistoryTurn, pageBack } from "../history/pageBack.ts";
-import { repairGap } from "../history/repairGap.ts";
+import { keepRowsBeingRead, repairGap } from "../history/repairGap.ts";
 import { takeUpStretches } from "../jump/leftStretches.ts";
 import { followLiveEvents } from "../live/followLiveEvents.ts";
 import { afterLastCall, builtRoomIds, type ChatProgress, type OpenChat } from "../openChat.ts";
@@ -63,7 +63,8 @@ async function open(chat: OpenChat): Promise<void> {
   if (room.getMyMembership() === KnownMembership.Invite) return rebuildTimeline(chat);
   void repairPowerLevels(client, room);
 
-  if (builtRoomIds.has(roomId)) {
+  const wasBuilt = builtRoomIds.has(roomId);
+  if (wasBuilt && holdsPlace(chat)) {
     // The rows on screen are those of the last visit. They are painted first; what came since doesn't wait for the disk.
     await Promise.all([decryptLoaded(client, loadedEvents(room)), pause(FRAME_MS)]);
     rebuildTimeline(chat);
@@ -71,9 +72,17 @@ async function open(chat: OpenChat): Promise<void> {
     await showFirstScreen(chat);
   }
   await Promise.all([decryptLoaded(client, loadedEvents(room)), inHistoryTurn(roomId, () => loadFirstEvents(chat))]);
+  // The chat shows what is at hand, if the line is down.
+  if (wasBuilt && !holdsPlace(chat)) await keepRowsBeingRead(chat).catch(() => undefined);
   rebuildTimeline(chat);
   if (isSplit(room)) await repairGap(chat);
   await fillFirstScreen(chat);
+}
+
+/** After a look at another tab, a new client holds only the latest messages, and the user may be reading further up. */
+function holdsPlace({ room, roomId, contextRows }: OpenChat): boolean {
+  const place = scrollPlaces.get(roomId);
+  return !place || room.findEventById(place.id) !== undefined || contextRows.has(place.id);
 }
 
 /** Decrypting takes most of an opening's time, and the latest messages needn't wait for those above them. */

@@ -13,13 +13,13 @@ import { messageRow, roleOf } from "./eventRows.ts";
 
 /** Lets a message from outside the loaded history stand in the chat, from the next rebuild on. Answers whether it does. */
 export function addContextRow(chat: OpenChat, event: MatrixEvent): boolean {
-  const { client, contextRows, roomId } = chat;
+  const { contextRows, roomId } = chat;
   if (event.isRedacted()) contextRows.delete(event.getId() ?? "");
   const isReadable = event.getType() === EventType.RoomMessage && !event.isDecryptionFailure();
   if (!isReadable || event.isRedacted() || roleOf(event).kind !== "message") return false;
   const row = messageRow(event, roomId);
   contextRows.set(row.eventId, row);
-  void learnThread(client, roomId, event);
+  void learnThread(chat, event);
   return true;
 }
 

@@ -1,4 +1,4 @@
-import type { MatrixClient, MatrixEvent } from "matrix-js-sdk";
+import type { MatrixEvent } from "matrix-js-sdk";
 import { toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
 import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { previewOfRow } from "../../../model/threads/threadFixUps.ts";
@@ -46,7 +46,8 @@ export function summarizeThread(
 }
 
 /** Gives a summary whose root isn't known yet its first message, from the server if need be. */
-export async function resolveThreadRoot({ client, room, roomId, lookedUp }: OpenChat, rootId: string): Promise<void> {
+export async function resolveThreadRoot(chat: OpenChat, rootId: string): Promise<void> {
+  const { room, roomId, lookedUp } = chat;
   const { getThread, updateThread } = useThreadsStore.getState();
   const waitingRoot = () => {
     const shown = getThread(roomId, rootId)?.rootMessage;
@@ -55,7 +56,7 @@ export async function resolveThreadRoot({ client, room, roomId, lookedUp }: Open
   if (!waitingRoot() || lookedUp.threadRoots.has(rootId)) return;
   lookedUp.threadRoots.add(rootId);
   try {
-    const root = room.findEventById(rootId) ?? (await fetchRoot(client, roomId, rootId));
+    const root = room.findEventById(rootId) ?? (await fetchRoot(chat, rootId));
     const row = messageRow(root, roomId);
     // A deleted root keeps its sender and time, and the plain word for a thread.
     const rootMessage = rootPreview(root.isRedacted() ? { ...row, content: {} } : row);
@@ -69,8 +70,9 @@ export async function resolveThreadRoot({ client, room, roomId, lookedUp }: Open
 }
 
 /** With the count of its replies, most of which may be older than what is loaded. */
-async function fetchRoot(client: MatrixClient, roomId: string, rootId: string): Promise<MatrixEvent> {
+async function fetchRoot(chat: OpenChat, rootId: string): Promise<MatrixEvent> {
+  const { client, roomId } = chat;
   const root = await toClearEvent(client, roomId, await client.fetchRoomEvent(roomId, rootId));
-  void learnThread(client, roomId, root);
+  void learnThread(chat, root);
   return root;
 }

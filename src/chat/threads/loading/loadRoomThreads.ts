@@ -1,5 +1,5 @@
 import type { MatrixClient } from "matrix-js-sdk";
-import { wasDeleted } from "../../../agents/threads/deletedEvents.ts";
+import { countDeletions, wasDeleted } from "../../../agents/threads/deletedEvents.ts";
 import { untilAnswered } from "../../../app/client/answers.ts";
 import { getClient } from "../../../app/client/clientState.ts";
 import { fetchEventPage } from "../../../app/client/events/eventPages.ts";
@@ -34,9 +34,14 @@ export async function loadRoomThreads(roomId: string, closed: AbortSignal): Prom
 
   let askedAt = 0;
   // The list shows what it has meanwhile.
-  const listed = await untilAnswered(() => {
-    askedAt = Date.now();
-    return listThreads(client, roomId);
+  const listed = await untilAnswered(async () => {
+    for (;;) {
+      askedAt = Date.now();
+      const deletions = countDeletions(client);
+      const threads = await listThreads(client, roomId);
+      // An answer that left before a reply was deleted still counts it, and nothing else would put that right.
+      if (closed.aborted || countDeletions(client) === deletions) return threads;
+    }
   }, closed);
   if (!listed || generation !== keptThreadsGeneration()) return;
 

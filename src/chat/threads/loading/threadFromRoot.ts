@@ -7,6 +7,7 @@ import { mergeThreadLists } from "../../../model/threads/mergeThreads.ts";
 import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import type { ThreadMessagePreview, ThreadSummary } from "../../../model/threads/threadSummary.ts";
 import { translate } from "../../../text/translate.ts";
+import type { OpenChat } from "../../room/openChat.ts";
 
 const countedReplies = (root: MatrixEvent): unknown => root.getServerAggregatedRelation("m.thread");
 
@@ -31,11 +32,14 @@ export async function threadFromRoot(
 }
 
 /** For a message from outside of what is loaded: nothing else would say that it has been answered in a thread. */
-export async function learnThread(client: MatrixClient, roomId: string, root: MatrixEvent): Promise<void> {
+export async function learnThread({ client, roomId, listThreadsSoon }: OpenChat, root: MatrixEvent): Promise<void> {
   if (!countedReplies(root)) return;
   const thread = await threadFromRoot(client, roomId, root);
-  const { getThreads, replaceThreads } = useThreadsStore.getState();
+  const { getThread, getThreads, replaceThreads } = useThreadsStore.getState();
+  const known = getThread(roomId, thread.rootEventId)?.replyCount ?? 0;
   replaceThreads(roomId, mergeThreadLists(getThreads(roomId), [thread]));
+  // The message may be from before the deletion of a reply. The list is sure.
+  if (thread.replyCount > known) listThreadsSoon();
 }
 
 function previewOfEvent(event: MatrixEvent, fallback?: string): ThreadMessagePreview {

@@ -11,9 +11,10 @@ import { listEarlierReplies, threadReplies, threadRootOf } from "../../../model/
 import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import { countThreadUnread } from "../../../model/threads/unread/countThreadUnread.ts";
 import { isMuted } from "../../../model/threads/unread/notifyLevel.ts";
+import { threadReadUpTo } from "../../../model/threads/unread/threadReadMarks.ts";
 import { queueHistoryJob } from "../previews/historyQueue.ts";
 import { pageBackUntil } from "../previews/previewBackfill.ts";
-import { hasMentionFurtherBack, isMoreThanServerCounts } from "./unreadCount.ts";
+import { hasDoubtfulDeletions, hasMentionFurtherBack, isMoreThanServerCounts } from "./unreadCount.ts";
 
 /*
  * A sync brings the last few events of a room. Which of the earlier ones count can't be told by the server's numbers alone:
@@ -35,7 +36,9 @@ const searchedFrom = new Map<string, string | undefined>();
 export function loadMissingUnread(client: MatrixClient, room: Room, unreadCount: number): void {
   const { roomId } = room;
   if (loading.has(roomId)) return;
-  const threads = isMuted(client, roomId) ? [] : [...threadsToLookInto(room), ...outdatedThreads(client, room)];
+  const threads = isMuted(client, roomId)
+    ? []
+    : [...threadsToLookInto(room), ...threadsWrittenInElsewhere(room), ...outdatedThreads(client, room)];
   const isPartial = searchedFrom.get(roomId) !== oldestId(room) && lacksMessages(client, room, unreadCount);
   if (threads.length === 0 && !isPartial) return;
   loading.add(roomId);
@@ -66,7 +69,7 @@ function lacksMessages(client: MatrixClient, room: Room, unreadCount: number): b
   if (Math.max(messages, unreadCount) === 0 || readPlace(room).index >= 0) return false;
   if (unreadCount > messages && isMoreThanServerCounts(client, room)) return true;
   const mayMiscount = () => client.getIgnoredUsers().some((userId) => room.getMember(userId));
-  return messages > 0 && (hasMentionFurtherBack(client, room) || mayMiscount());
+  return messages > 0 && (hasMentionFurtherBack(client, room) || hasDoubtfulDeletions(client, room) || mayMiscount());
 }
 
 /**
@@ -90,6 +93,19 @@ const isWhole = (room: Room, rootId: string) =>
   room.getUnfilteredTimelineSet().eventIdToTimeline(rootId) === room.getLiveTimeline();
 
 const isLookedInto = (room: Room, rootId: string) => lookedInto.get(room.getLiveTimeline())?.has(rootId) === true;
+
+/**
+ * The user follows these since, with all that is unread there, and the server may have forgotten it by then. Who writes in
+ * a thread that is open here has read it, as its mark says.
+ */
+function threadsWrittenInElsewhere(room: Room): string[] {
+  const events = room.getLiveTimeline().getEvents();
+  return events.flatMap((event) => {
+    const rootId = event.getSender() === room.myUserId ? threadRootOf(event) : undefined;
+    if (!rootId || event.getTs() <= threadReadUpTo(room, rootId)) return [];
+    return isWhole(room, rootId) || isLookedInto(room, rootId) ? [] : rootId;
+  });
+}
 
 /** Those with unread replies from before a gap, in which they may have been deleted. */
 function outdatedThreads(client: MatrixClient, room: Room): string[] {

@@ -234,6 +234,14 @@ test("once a chat is no longer muted, what came meanwhile counts, though the ser
   expect(requests).toEqual(["messages 50"]);
 });
 
+test("what was deleted makes the server's count doubtful, until the rest is at hand", async () => {
+  const history = [...texts(1, 38), edit(39, 38, "New"), deletion(40, 39)];
+  const { client, room, shown } = await group(history.slice(-20), { readUpTo: 10, counts: [28], history });
+  room.getLiveTimeline().setPaginationToken("20", "b" as never);
+  await lookInto(client, room);
+  expect(shown()).toBe("28");
+});
+
 test("only where the server counts more than is at hand, the rest is sent for, once", async () => {
   const history = [
     text(1, "Mine", {}, mine),
@@ -290,6 +298,14 @@ test("a thread that the user has taken on in a gap counts, though all that is un
   expect(shown()).toBe("2");
   await lookInto(client, room);
   expect(shown()).toBe("3");
+});
+
+test("what was unread in a thread before the user wrote there elsewhere counts, though the server has forgotten it", async () => {
+  const history = [text(1), reply(2, mention), ...texts(3, 38), text(39, "Aye", inThread, mine)];
+  const { client, room, shown } = await group(history.slice(-10), { readUpTo: 39, history });
+  expect(shown()).toBe("0");
+  await lookInto(client, room);
+  expect(shown()).toBe("1 @");
 });
 
 test("with a topic whose beginning was sent for, its end is deleted too", async () => {

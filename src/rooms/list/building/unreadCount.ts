@@ -96,6 +96,15 @@ export function isMoreThanServerCounts(client: MatrixClient, room: Room): boolea
   return countAmong(client, room, unread) > serverCounts(room.roomId).messages;
 }
 
+/**
+ * Whether the server's count leaves doubts: it forgets what is deleted within seconds, but not what is deleted later, and
+ * of what is gone nobody can tell whether it was a message or only an edit.
+ */
+export function hasDoubtfulDeletions(client: MatrixClient, room: Room): boolean {
+  const events = othersAmong(room, room.getLiveTimeline().getEvents());
+  return events.some((event) => event.isRedacted() && asServer(client, event).notify);
+}
+
 /** It also counts what turns out to be no message once it is decrypted, and what was deleted or silenced since. */
 function countOfServer(client: MatrixClient, room: Room, unread: readonly MatrixEvent[]): number {
   const { messages: all, highlights } = serverCounts(room.roomId);
