@@ -56,6 +56,16 @@ test("a chat that another app has muted has its bell, and is heard again here an
   await silence("override", byOverride, { conditions: [{ kind: "event_match", key: "room_id", pattern: byOverride }] });
   await silence("room", byRoomRule);
 
+  const muted = rowOf(ann.page, byRoomRule).getByRole("img", { name: "Muted" });
+  await expect(muted).toBeVisible();
+  await callApi(bo.client.baseUrl, `/pushrules/global/room/${encodeURIComponent(byRoomRule)}/enabled`, {
+    method: "PUT",
+    token: ann.accessToken,
+    body: { enabled: false },
+  });
+  await expect(muted).toBeHidden();
+  await chooseAction(ann.page, byRoomRule, "Mute");
+
   for (const roomId of [byOverride, byRoomRule]) {
     const bell = rowOf(ann.page, roomId).getByRole("img", { name: "Muted" });
     await expect(bell).toBeVisible();

@@ -10,14 +10,15 @@ client.store.storeAccountDataEvents([
 ]);
 
 const muting = { rule_id: "!muted", actions: ["dont_notify"], default: false, enabled: true };
-const mutedElsewhere = {
-  rule_id: "!elsewhere",
-  conditions: [{ kind: "event_match", key: "room_id", pattern: "!elsewhere" }],
+const byAnotherApp = (pattern: string, enabled: boolean) => ({
+  rule_id: pattern,
+  conditions: [{ kind: "event_match", key: "room_id", pattern }],
   actions: [],
   default: false,
-  enabled: true,
-};
-client.setPushRules({ global: { room: [muting], override: [mutedElsewhere] } } as unknown as IPushRules);
+  enabled,
+});
+const override = [byAnotherApp("!elsewhere", true), byAnotherApp("!all", false)];
+client.setPushRules({ global: { room: [muting], override } } as unknown as IPushRules);
 
 const inThread = (rootId: string) => ({ "m.relates_to": { rel_type: "m.thread", event_id: rootId } });
 

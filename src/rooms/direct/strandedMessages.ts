@@ -1,6 +1,6 @@
 import { KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
 import { moveDrafts, roomsWithDrafts } from "../../media/composer/moveDrafts.ts";
-import { editTargetOf, type OwnMessage, ownMessages } from "../../media/sending/own/ownMessages.ts";
+import { isUnsentMessage, type OwnMessage, ownMessages } from "../../media/sending/own/ownMessages.ts";
 import { queueFile, queueText } from "../../media/sending/own/queueOwnMessage.ts";
 import { withdrawOwnMessage } from "../../media/sending/own/withdrawOwnMessage.ts";
 import { continuationOf, isDeadEnd } from "../../model/rooms/deadEnd.ts";
@@ -9,6 +9,7 @@ import { isDirectChat } from "../../model/rooms/isDirectChat.ts";
 import { openChatRoomIds } from "../../model/rooms/openChatRoomIds.ts";
 import { namedPartnerOf } from "../../model/rooms/partnerOf.ts";
 import { readPendingInvitee } from "../../model/rooms/pendingInvitee.ts";
+import { touchRoom } from "../../model/rooms/touchedRooms.ts";
 import { isSilentTwin, leadingTwinOf } from "./silentTwins.ts";
 
 /**
@@ -17,12 +18,13 @@ import { isSilentTwin, leadingTwinOf } from "./silentTwins.ts";
  */
 export function moveStrandedMessages(client: MatrixClient): void {
   for (const message of ownMessages.values()) {
-    if (message.row.sendStatus === "sent" || editTargetOf(message)) continue;
+    if (!isUnsentMessage(message)) continue;
     const room = client.getRoom(message.row.roomId);
     const chat = room && chatInPlaceOf(client, room);
     if (!chat) continue;
     sendIn(client, chat.roomId, message);
     withdrawOwnMessage(client, message);
+    touchRoom(room.roomId);
   }
   for (const roomId of roomsWithDrafts()) {
     const room = client.getRoom(roomId);

@@ -63,6 +63,10 @@ export const editTargetOf = (message: OwnMessage): string | undefined => related
 export const repliedIdOf = (message: OwnMessage): string | undefined =>
   contentOf(message)["m.relates_to"]?.["m.in_reply_to"]?.event_id;
 
+/** Not an edit, which has no place in any other chat. */
+export const isUnsentMessage = (message: OwnMessage): boolean =>
+  message.row.sendStatus !== "sent" && !editTargetOf(message);
+
 /** The chat or thread that shows it; of an edit, the one in whose box it was written. */
 export function listKeyOf(message: OwnMessage): string {
   const rootId = message.threadId ?? relatedId(message, "m.thread");

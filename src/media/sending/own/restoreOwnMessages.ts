@@ -2,6 +2,7 @@ import type { MatrixClient } from "matrix-js-sdk";
 import { getClient } from "../../../app/client/clientState.ts";
 import { findRemoteIdForTxn } from "../../../app/client/events/eventLookups.ts";
 import { compareTransactionIds, timeOfTransactionId } from "../../../app/client/sending/compareTransactionIds.ts";
+import { touchRoom } from "../../../model/rooms/touchedRooms.ts";
 import { readOutbox } from "../../../model/unsent/outbox.ts";
 import { listUnsentAttachments } from "../../../model/unsent/unsentAttachments.ts";
 import { newOwnMessage, ownMessages } from "./ownMessages.ts";
@@ -23,6 +24,7 @@ export async function restoreOwnMessages(client: MatrixClient): Promise<void> {
 
   for (const message of messages) showOwnMessage(message);
   for (const message of messages.toReversed()) queueOwnMessage(client, message, "earlier");
+  for (const { row } of messages) touchRoom(row.roomId);
   for (const message of messages) {
     const eventId = findRemoteIdForTxn(client, message.row.roomId, message.txnId);
     if (eventId) markSent(client, message, eventId);

@@ -52,7 +52,7 @@ interface MutingRule {
 export function mutingRules(client: MatrixClient, roomId: string): MutingRule[] {
   const silent = (kind: MutingRule["kind"], isOfChat: (rule: IPushRule) => boolean) =>
     (client.pushRules?.global[kind] ?? [])
-      .filter((rule) => isOfChat(rule) && !rule.actions.includes(PushRuleActionName.Notify))
+      .filter((rule) => rule.enabled && isOfChat(rule) && !rule.actions.includes(PushRuleActionName.Notify))
       .map((rule) => ({ kind, id: rule.rule_id }));
   return [
     ...silent(PushRuleKind.RoomSpecific, (rule) => rule.rule_id === roomId),

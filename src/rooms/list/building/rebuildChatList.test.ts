@@ -205,7 +205,7 @@ test("a mention that only this device can read stays marked over a restart, unti
 });
 
 test("a text on its way stays the last message, and one that failed until somebody else writes", async () => {
-  const { client, addRoom, say } = account();
+  const { client, addRoom, say, event } = account();
   const room = addRoom("!one");
   const shown = () => {
     rebuildChatList(client, "all");
@@ -219,10 +219,26 @@ test("a text on its way stays the last message, and one that failed until somebo
   expect(shown()).toBe("Mine");
 
   message.row = { ...message.row, sendStatus: "failed" };
+  await room.addLiveEvents([event(room, "m.room.tombstone", {}, { state_key: "" })], { addToState: true });
   expect(shown()).toBe("Mine");
   await say(room, "Last");
   expect(shown()).toBe("Last");
   ownMessages.clear();
+});
+
+test("a replaced chat stays listed while words wait there that may not go on in the new one", () => {
+  const { client, addRoom, event } = account();
+  const setState = (room: Room, type: string, content: object) =>
+    room.currentState.setStateEvents([event(room, type, content, { state_key: "" })]);
+  setState(addRoom("!old"), "m.room.tombstone", { replacement_room: "!new" });
+  setState(addRoom("!new"), "m.room.create", { predecessor: { room_id: "!old" } });
+  const message = newOwnMessage("m1.1", { roomId: "!old", sender: ME, content: { body: "Mine" }, timestamp: 3 });
+  ownMessages.set(message.txnId, message);
+  rebuildChatList(client, "all");
+  expect(Object.keys(rows())).toEqual(["!old", "!new"]);
+  ownMessages.clear();
+  rebuildChatList(client, new Set(["!old"]));
+  expect(Object.keys(rows())).toEqual(["!new"]);
 });
 
 test.each<[string, (room: Room) => void]>([

@@ -1,4 +1,5 @@
 import { KnownMembership, type MatrixClient } from "matrix-js-sdk";
+import { isUnsentMessage, ownMessagesOf } from "../../../media/sending/own/ownMessages.ts";
 import { type ChatListRoom, isUnread } from "../../../model/rooms/chatListRoom.ts";
 import { continuationOf, predecessorOf } from "../../../model/rooms/deadEnd.ts";
 import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
@@ -56,8 +57,8 @@ function guardedRow(
     const row = keepUnchanged(before, buildChatListRow(client, room, before, pendingRead));
     const next = continuationOf(room);
     if (next) takeAlong(room, next);
-    // What somebody said there before the change is still to be read, and no other row would tell.
-    return next && !isUnread(row) ? undefined : row;
+    // No other row would tell of what is still to be read there, or of the user's words that may not go on in the new one.
+    return next && !isUnread(row) && !ownMessagesOf(roomId).some(isUnsentMessage) ? undefined : row;
   } catch (error) {
     console.error("Error updating rooms:", roomId, error);
     return before;

@@ -24,7 +24,7 @@ export function previewOf(
   const isShownNewer = shown !== undefined && shown.timestamp > newestTime;
   // The kept list can be newer than the rooms that the client has kept.
   if (isShownNewer && !hasSynced(client)) return shown;
-  const unsent = pickUnsentMessage(room.roomId, newestTime);
+  const unsent = pickUnsentMessage(client, room.roomId, events);
   if (unsent) return previewOfEvent(room, unsent);
 
   const event = pickPreviewEvent(events, client) ?? (reachedRoomStart(room) ? fetchedLastMessage(room) : undefined);
@@ -41,9 +41,15 @@ export function previewOf(
 }
 
 /** What the user wrote last, until the sync brings it. One that failed gives way to what comes after it. */
-function pickUnsentMessage(roomId: string, newestTime: number): MatrixEvent | undefined {
+function pickUnsentMessage(
+  client: MatrixClient,
+  roomId: string,
+  events: readonly MatrixEvent[],
+): MatrixEvent | undefined {
   const row = ownMessagesOf(roomId).findLast((own) => listKeyOf(own) === roomId && !editTargetOf(own))?.row;
-  if (!row || (row.sendStatus === "failed" && row.timestamp < newestTime)) return undefined;
+  if (!row) return undefined;
+  const isOutdated = () => row.timestamp < (pickPreviewEvent(events, client)?.getTs() ?? 0);
+  if (row.sendStatus === "failed" && isOutdated()) return undefined;
   const { sender, type, content, timestamp } = row;
   return pickPreviewEvent([new MatrixEvent({ room_id: roomId, sender, type, content, origin_server_ts: timestamp })]);
 }

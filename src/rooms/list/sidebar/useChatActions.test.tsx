@@ -32,13 +32,16 @@ test("two chats muted in quick succession are both muted, and what can't be done
   for (const roomId of ["!a", "!b"]) client.store.storeRoom(new Room(roomId, client, "@me:hs"));
   vi.spyOn(client, "isInitialSyncComplete").mockReturnValue(true);
   const answers = { "!a": Promise.withResolvers<void>(), "!b": Promise.withResolvers<void>() };
-  const mute = vi
-    .spyOn(client, "setRoomMutePushRule")
-    .mockImplementation((_scope, roomId) => answers[roomId as keyof typeof answers].promise);
+  const mute = vi.spyOn(client, "addPushRule").mockImplementation(async (_scope, _kind, roomId) => {
+    await answers[roomId as keyof typeof answers].promise;
+    return {};
+  });
+  vi.spyOn(client, "setPushRuleEnabled").mockResolvedValue({});
+  vi.spyOn(client, "getPushRules").mockResolvedValue({ global: {} });
   setActiveClient(client);
   await act(async () => actions.commands.onQuickAction(chat("!a"), "muted", true));
   await act(async () => actions.commands.onQuickAction(chat("!b"), "muted", true));
-  expect(mute.mock.calls.map(([, roomId]) => roomId)).toEqual(["!a", "!b"]);
+  expect(mute.mock.calls.map(([, , roomId]) => roomId)).toEqual(["!a", "!b"]);
 
   // The end of one leaves the question about another open.
   await act(async () => actions.commands.onDelete(chat("!b"), null));
