@@ -30,9 +30,24 @@ function isMentionRef(value: unknown): value is MentionRef {
   );
 }
 
+type DraftKind = "wyndlark_drafts" | "wyndlark_draft_edits" | "wyndlark_draft_replies";
+
+/** What the device has no room for. It lives as long as the page. */
+const unkept = new Map<string, object>();
+
+const readRecord = (kind: DraftKind, userId: string, draftId: string): unknown =>
+  unkept.get(`${kind}:${userId}:${draftId}`) ?? readUnsentRecord(kind, userId, draftId);
+
+function saveRecord(kind: DraftKind, userId: string, draftId: string, record: object | undefined): void {
+  const key = `${kind}:${userId}:${draftId}`;
+  unkept.delete(key);
+  if (!record) removeUnsentRecord(kind, userId, draftId);
+  else if (!writeUnsentRecord(kind, userId, draftId, record)) unkept.set(key, record);
+}
+
 /** What a composer held last. Its draft ID is the room ID, or the thread's key. */
 export function getDraft(userId: string, draftId: string): DraftRecord | undefined {
-  const record = readUnsentRecord("wyndlark_drafts", userId, draftId);
+  const record = readRecord("wyndlark_drafts", userId, draftId);
   if (!isRecord(record) || typeof record.text !== "string") return undefined;
   const { text } = record;
   const standsInText = ({ displayName, position }: MentionRef) =>
@@ -48,8 +63,7 @@ export function getDraft(userId: string, draftId: string): DraftRecord | undefin
 }
 
 export function saveDraft(userId: string, draftId: string, draft: DraftRecord): void {
-  if (draft.text) writeUnsentRecord("wyndlark_drafts", userId, draftId, draft);
-  else removeUnsentRecord("wyndlark_drafts", userId, draftId);
+  saveRecord("wyndlark_drafts", userId, draftId, draft.text ? draft : undefined);
 }
 
 /** Calls back when the user comes back from another tab and has changed a draft there, its reply or its edit included. */
@@ -60,22 +74,20 @@ export function onDraftElsewhere(userId: string, draftId: string, changed: () =>
 
 /** The message that a composer was editing when the user left it, with the words so far. */
 export function getEditDraft(userId: string, draftId: string): TimelineEvent | undefined {
-  const event = readUnsentRecord("wyndlark_draft_edits", userId, draftId);
+  const event = readRecord("wyndlark_draft_edits", userId, draftId);
   return isTimelineEvent(event) ? event : undefined;
 }
 
 export function saveEditDraft(userId: string, draftId: string, event: TimelineEvent | undefined): void {
-  if (event) writeUnsentRecord("wyndlark_draft_edits", userId, draftId, event);
-  else removeUnsentRecord("wyndlark_draft_edits", userId, draftId);
+  saveRecord("wyndlark_draft_edits", userId, draftId, event);
 }
 
 /** The message that a composer is replying to. */
 export function getReplyDraft(userId: string, draftId: string): TimelineEvent | undefined {
-  const event = readUnsentRecord("wyndlark_draft_replies", userId, draftId);
+  const event = readRecord("wyndlark_draft_replies", userId, draftId);
   return isTimelineEvent(event) ? event : undefined;
 }
 
 export function saveReplyDraft(userId: string, draftId: string, event: TimelineEvent | undefined): void {
-  if (event) writeUnsentRecord("wyndlark_draft_replies", userId, draftId, { ...event, reactions: [], readBy: [] });
-  else removeUnsentRecord("wyndlark_draft_replies", userId, draftId);
+  saveRecord("wyndlark_draft_replies", userId, draftId, event && { ...event, reactions: [], readBy: [] });
 }

@@ -82,3 +82,12 @@ test("a draft lives as long as it has text, a reply draft without its reactions"
   clearDraftsAndOutbox();
   expect(Object.keys(localStorage)).toEqual(["wyndlark_theme"]);
 });
+
+test("a draft that the device has no room for lives as long as the page, and no longer than its text", () => {
+  saveDraft(ME, "!r:server", { text: "Hello", mentions: [] });
+  storageRoom = 0;
+  saveDraft(ME, "!r:server", { text: "Hello you", mentions: [] });
+  expect(getDraft(ME, "!r:server")?.text).toBe("Hello you");
+  saveDraft(ME, "!r:server", { text: "", mentions: [] });
+  expect(getDraft(ME, "!r:server")).toBeUndefined();
+});

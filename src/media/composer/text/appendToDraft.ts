@@ -9,8 +9,6 @@ interface Returning extends Partial<Omit<DraftRecord, "text">> {
 
 /** The composers on screen. Each holds its text itself, and would write over a changed record at the next key. */
 const openDrafts = new Map<string, ChangeDraft>();
-/** Drafts that the device had no room for, until their composer opens. */
-const unkeptDrafts = new Map<string, DraftRecord>();
 
 const keyOf = (userId: string, draftId: string) => `${userId} ${draftId}`;
 
@@ -21,29 +19,23 @@ export function appendToDraft(
   text: string,
   { focus, mentions = [], ...marks }: Returning = {},
 ): void {
-  const key = keyOf(userId, draftId);
   const extend = (draft: DraftRecord) => {
     const above = draft.text && `${draft.text}\n`;
     const moved = mentions.map((mention) => ({ ...mention, position: mention.position + above.length }));
     const markdown = draft.markdown || marks.markdown;
     return { ...draft, ...marks, markdown, text: above + text, mentions: [...draft.mentions, ...moved] };
   };
-  const changeOpenDraft = openDrafts.get(key);
+  const changeOpenDraft = openDrafts.get(keyOf(userId, draftId));
   if (changeOpenDraft) return changeOpenDraft(extend, focus);
 
-  const draft = extend(unkeptDrafts.get(key) ?? getDraft(userId, draftId) ?? { text: "", mentions: [] });
-  saveDraft(userId, draftId, draft);
-  if (getDraft(userId, draftId)?.text === draft.text) unkeptDrafts.delete(key);
-  else unkeptDrafts.set(key, draft);
+  saveDraft(userId, draftId, extend(getDraft(userId, draftId) ?? { text: "", mentions: [] }));
 }
 
 /** Takes what is written in a composer out of it, whether that is on screen or not. */
 export function takeDraft(userId: string, draftId: string): DraftRecord {
-  const key = keyOf(userId, draftId);
   const empty: DraftRecord = { text: "", mentions: [] };
-  let taken = unkeptDrafts.get(key) ?? getDraft(userId, draftId) ?? empty;
-  unkeptDrafts.delete(key);
-  openDrafts.get(key)?.((draft) => {
+  let taken = getDraft(userId, draftId) ?? empty;
+  openDrafts.get(keyOf(userId, draftId))?.((draft) => {
     taken = draft;
     return empty;
   });
@@ -54,9 +46,6 @@ export function takeDraft(userId: string, draftId: string): DraftRecord {
 /** For a composer, as long as it is on screen. */
 export function followDraft(userId: string, draftId: string, change: ChangeDraft): () => void {
   const key = keyOf(userId, draftId);
-  const unkept = unkeptDrafts.get(key);
-  if (unkept) change(() => unkept);
-  unkeptDrafts.delete(key);
   openDrafts.set(key, change);
   return () => void openDrafts.delete(key);
 }
