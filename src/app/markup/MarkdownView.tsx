@@ -3,7 +3,7 @@ import { createPortal } from "react-dom";
 import { useTextLinkClick } from "../links/useTextLinkClick.ts";
 import { classNames } from "../ui/classNames.ts";
 import { withoutDirectionControls } from "../values/withoutDirectionControls.ts";
-import { beginningOf } from "./boundedHtml.ts";
+import { renderBeginning } from "./boundedHtml.ts";
 import { type MarkdownInlineParts, markdownWithSlots } from "./markdownWithSlots.ts";
 import { renderMarkdownHtml } from "./renderMarkdownHtml.ts";
 
@@ -23,8 +23,7 @@ export function MarkdownView({ text, className, folded = false, inline }: Markdo
   const [portals, setPortals] = useState<ReactNode[]>([]);
   const { html, parts } = useMemo(() => {
     if (inline) return markdownWithSlots(text, inline);
-    const whole = renderMarkdownHtml(text);
-    return { html: folded ? beginningOf(whole) : whole, parts: [] };
+    return { html: folded ? renderBeginning(text, renderMarkdownHtml).html : renderMarkdownHtml(text), parts: [] };
   }, [text, folded, inline]);
   // Any new object would take the place of a link that is being pressed.
   const inside = useMemo(() => ({ __html: withoutDirectionControls(html) }), [html]);

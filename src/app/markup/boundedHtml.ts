@@ -1,3 +1,4 @@
+import { cutText } from "../values/cutText.ts";
 import { escapeHtml } from "./escapeHtml.ts";
 import { sanitizeMessageHtml } from "./sanitize.ts";
 
@@ -33,22 +34,44 @@ function weightOf(html: string): number {
 
 /*
  * A chat draws forty texts at once, and each element takes the browser a tenth of a millisecond. What a folded text hides
- * is therefore drawn when it is opened.
+ * is therefore read and drawn when it is opened.
  */
 const FOLDED_WEIGHT = 150;
+/** Whole answers stay below these: the end of a Markdown text can hold the addresses of links at its beginning. */
+const FOLDED_CHARS = 20_000;
+const FOLDED_LINES = 500;
 
-/** The first part of a heavy text, more than fits into a fold. Any other text stays the same. */
-export function beginningOf(html: string): string {
+interface Beginning {
+  html: string;
+  goesOn: boolean;
+}
+
+/** The first part of a long or heavy text, more than fits into a fold. Any other text is drawn whole. */
+export function renderBeginning(source: string, render: (source: string) => string): Beginning {
+  const start = cutSource(source);
+  const rendered = render(start);
+  const html = beginningOf(rendered);
+  return { html, goesOn: start !== source || html !== rendered };
+}
+
+/** Without parsing anything. Every element has two tags at most. */
+function cutSource(source: string): string {
+  const lines = cutText(source, FOLDED_CHARS).split("\n", FOLDED_LINES).join("\n");
+  return lines.split("<", FOLDED_WEIGHT * 4).join("<");
+}
+
+function beginningOf(html: string): string {
   if (html.length < LIGHT_CHARS) return html;
-  // Every element has two tags at most: reading the rest as well would take as long as drawing this part.
-  const template = parse(html.split("<", FOLDED_WEIGHT * 4).join("<"));
+  // What was refused comes as its whole text.
+  const start = cutSource(html);
+  const template = parse(start);
   let weight = 0;
   // Small pictures may fill a single line, which nobody would expect to be folded.
   const first = weigh(template.content).find(({ element, weight: own }) => {
     weight += element.tagName === "IMG" ? 1 : own;
     return weight > FOLDED_WEIGHT;
   });
-  if (!first) return html;
+  if (!first) return start === html ? html : template.innerHTML;
   for (let node: Node | null = first.element; node; node = node.parentNode) {
     while (node.nextSibling) node.parentNode?.removeChild(node.nextSibling);
   }

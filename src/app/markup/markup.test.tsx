@@ -2,7 +2,7 @@ import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { MemoryRouter } from "react-router";
 import { describe, expect, it, vi } from "vitest";
-import { beginningOf, boundedHtml } from "./boundedHtml.ts";
+import { boundedHtml, renderBeginning } from "./boundedHtml.ts";
 import { MarkdownView } from "./MarkdownView.tsx";
 import { renderMarkdownHtml } from "./renderMarkdownHtml.ts";
 import { sanitizeMessageHtml, sanitizeOutgoingHtml } from "./sanitize.ts";
@@ -61,7 +61,7 @@ it.each([
     0,
   ],
 ])("a fold holds %s, or its beginning", (_, html, items) => {
-  const beginning = beginningOf(html);
+  const { html: beginning } = renderBeginning(html, (source) => source);
   expect(beginning.split("<li>").length - 1).toBe(items);
   expect(html.startsWith(beginning.replace(/(?:<\/\w+>)+$/, ""))).toBe(true);
   expect(beginning.split("<tr>").length).toBeLessThan(15);

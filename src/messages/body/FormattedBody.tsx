@@ -1,7 +1,7 @@
 import { useLayoutEffect, useMemo, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import { useTextLinkClick } from "../../app/links/useTextLinkClick.ts";
-import { beginningOf } from "../../app/markup/boundedHtml.ts";
+import { renderBeginning } from "../../app/markup/boundedHtml.ts";
 import { breakEndlessWords } from "../../app/markup/breakEndlessWords.ts";
 import { colourCodeBlocks, copyCodeOnClick } from "../../app/markup/code/codeBlocks.ts";
 import { classNames } from "../../app/ui/classNames.ts";
@@ -13,17 +13,26 @@ import type { TextBodyProps } from "./textBodyProps.ts";
 
 const NO_SLOTS: HTMLElement[] = [];
 
-export function FormattedBody(props: TextBodyProps & { sanitised: string }) {
-  const { sanitised, members, references, roomId, inThread, large } = props;
+interface FormattedBodyProps extends TextBodyProps {
+  source: string;
+  /** Makes markup that is safe to show. Keep it the same function. */
+  render: (source: string) => string;
+}
+
+export function FormattedBody(props: FormattedBodyProps) {
+  const { source, render, members, references, roomId, inThread, large } = props;
   const body = useRef<HTMLDivElement>(null);
   const [slots, setSlots] = useState(NO_SLOTS);
   const routeLinkClick = useTextLinkClick();
   const [whole, setWhole] = useState(false);
-  const drawn = useMemo(() => (whole ? sanitised : beginningOf(sanitised)), [whole, sanitised]);
+  const { html, goesOn } = useMemo(
+    () => (whole ? { html: render(source), goesOn: false } : renderBeginning(source, render)),
+    [whole, source, render],
+  );
   const markup = useMemo(() => {
-    const linked = linkMentionsInHtml(linkAddressesInHtml(breakEndlessWords(drawn)), members);
+    const linked = linkMentionsInHtml(linkAddressesInHtml(breakEndlessWords(html)), members);
     return dressBlocks(insertIdChipSlots(linked, references));
-  }, [drawn, members, references]);
+  }, [html, members, references]);
   // React sets the inside anew for every new object, and that would take the colours and the chips along.
   const inside = useMemo(() => ({ __html: markup }), [markup]);
 
@@ -35,7 +44,7 @@ export function FormattedBody(props: TextBodyProps & { sanitised: string }) {
   }, [inside]);
 
   return (
-    <LongMessageFold contentKey={markup} goesOn={drawn !== sanitised} onOpen={() => setWhole(true)}>
+    <LongMessageFold contentKey={markup} goesOn={goesOn} onOpen={() => setWhole(true)}>
       <div
         ref={body}
         className={classNames("message-body prose message-with-mentions", large && "large")}

@@ -51,16 +51,17 @@ function TextBody({ row, shown, inThread, isTopic }: MessageBodyProps) {
   const html = isTopic && wholeHtml ? withoutTopicTitleHtml(wholeHtml, row.content) : wholeHtml;
   const members = useMentionMembers(roomId, text);
   const references = useMemo(() => (isTopic ? [] : findEventRefs(text, eventId)), [isTopic, text, eventId]);
-  const { sanitised, mentions } = useMemo(() => {
-    if (isMarkdown) return { sanitised: text && renderMarkdownHtml(text) };
+  const { formatted, mentions } = useMemo(() => {
+    if (isMarkdown) return { formatted: { source: text, render: renderMarkdownHtml } };
     const plain = html === undefined ? [] : mentionsOfPlainHtml(html, text);
-    return plain ? { mentions: plain } : { sanitised: boundedHtml(html ?? "", text) };
+    if (plain) return { mentions: plain };
+    return { formatted: { source: html ?? "", render: (source: string) => boundedHtml(source, text) } };
   }, [html, text, isMarkdown]);
 
   if (isTopic && !text) return null;
   const large = !isMarkdown && isEmojiOnly(text);
   const common = { members, references, roomId, inThread, large };
-  if (sanitised !== undefined) return <FormattedBody sanitised={sanitised} {...common} />;
+  if (formatted) return <FormattedBody {...formatted} {...common} />;
 
   // A reply without a link of its own shows that of its quote, where the message is nothing but text.
   const quoting = isTopic || html !== undefined ? "" : shown.body;

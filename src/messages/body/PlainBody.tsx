@@ -12,6 +12,7 @@ import type { TextBodyProps } from "./textBodyProps.ts";
 
 /** Far more than a fold shows. Browsers take seconds to lay out forty of the longest texts. */
 const FOLDED_CHARS = 8000;
+const FOLDED_LINES = 100;
 
 interface PlainBodyProps extends TextBodyProps {
   text: string;
@@ -21,7 +22,7 @@ interface PlainBodyProps extends TextBodyProps {
 
 export function PlainBody({ text, mentions, members, references, roomId, inThread, large }: PlainBodyProps) {
   const [whole, setWhole] = useState(false);
-  const drawn = whole ? text : cutText(text, FOLDED_CHARS);
+  const drawn = whole ? text : cutText(text, FOLDED_CHARS).split("\n", FOLDED_LINES).join("\n");
   const parts = useMemo(() => {
     const inside = mentions?.filter(({ end }) => end <= drawn.length);
     return plainTextParts(drawn, members, references, inside);
