@@ -1,5 +1,5 @@
 import { useLayoutEffect, useMemo, useRef, useState } from "react";
-import { createPortal } from "react-dom";
+import { createPortal, flushSync } from "react-dom";
 import { useTextLinkClick } from "../../app/links/useTextLinkClick.ts";
 import { renderBeginning } from "../../app/markup/boundedHtml.ts";
 import { breakEndlessWords } from "../../app/markup/breakEndlessWords.ts";
@@ -43,6 +43,14 @@ export function FormattedBody(props: FormattedBodyProps) {
     setSlots(hasSlots ? [...body.current.querySelectorAll<HTMLElement>("[data-id-chip]")] : NO_SLOTS);
   }, [inside]);
 
+  /** The last block of a beginning may be cut as well, and is copied once all of the text is there. */
+  function wholeBlockOf(target: EventTarget): EventTarget {
+    const place = copyButtonsIn(body.current).findIndex((button) => button === target);
+    if (!goesOn || place < 0) return target;
+    flushSync(() => setWhole(true));
+    return copyButtonsIn(body.current)[place] ?? target;
+  }
+
   return (
     <LongMessageFold contentKey={markup} goesOn={goesOn} onOpen={() => setWhole(true)}>
       <div
@@ -54,7 +62,7 @@ export function FormattedBody(props: FormattedBodyProps) {
         onClick={(click) => {
           routeLinkClick(click);
           announceDetails(click.target);
-          void copyCodeOnClick(click.target);
+          void copyCodeOnClick(wholeBlockOf(click.target));
         }}
       />
       {slots.map((slot, place) => {
@@ -65,6 +73,8 @@ export function FormattedBody(props: FormattedBodyProps) {
     </LongMessageFold>
   );
 }
+
+const copyButtonsIn = (body: HTMLElement | null) => [...(body?.querySelectorAll(".copy-button") ?? [])];
 
 /** What opens under its heading must not push the heading out of sight. */
 function announceDetails(target: EventTarget): void {
