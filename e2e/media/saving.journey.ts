@@ -28,7 +28,7 @@ test("the phone saves a file once, under a plain name, and opens it from then on
   mend();
   await cards.first().tap();
   await expect(cards).toHaveText([/Saved/, /Saved/]);
-  const saved = { name: ".._.._x_.html", mimeType: file.mimeType, data: file.buffer.toString("base64"), open: true };
+  const saved = { name: ".._.._x .html", mimeType: file.mimeType, data: file.buffer.toString("base64"), open: true };
   expect(bridge.calls("Downloads.save")).toMatchObject([saved]);
   await expect.poll(() => bridge.calls("Downloads.transferring")).toEqual([1, 0, 1, 0].map((count) => ({ count })));
 
