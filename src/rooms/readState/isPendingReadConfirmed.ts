@@ -10,6 +10,6 @@ export function isPendingReadConfirmed(room: Room, userId: string, { target, rea
   if (!target) return true;
   const receipt = ownReceipt(room, userId);
   if (!receipt || receipt.eventId === target) return receipt !== undefined;
-  const readAt = room.findEventById(receipt.eventId)?.getTs();
-  return readAt !== undefined && readAt >= (room.findEventById(target)?.getTs() ?? readUpTo);
+  // Of what another device has read since, this one may not hold the event: the receipt's own time says enough then.
+  return receipt.time >= (room.findEventById(target)?.getTs() ?? readUpTo);
 }

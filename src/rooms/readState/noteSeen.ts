@@ -20,6 +20,8 @@ export function noteChatSeen(room: Room, targetEventId?: string): void {
   const [event, seen] = due;
   const read = { target: event.getId(), readUpTo: event.getTs(), seen };
   const known = loadPendingReads(me)[roomId];
+  // Who reads something again further up has still read what comes after it.
+  if (known?.seen && !known.sent && known.readUpTo > read.readUpTo) return;
   // A mark from the chat list is still to reach the threads, too.
   if (!known || known.seen || known.sent) savePendingRead(me, roomId, read);
   tellOfChat(room, read);

@@ -349,6 +349,8 @@ test("what was read without a line counts no more, unlike its threads and what h
   };
   expect(shown()).toBe("3 @");
   noteChatSeen(room);
+  // Further up again: what comes after it stays read.
+  noteChatSeen(room, "$2");
   await arrive(text(5));
   expect(shown()).toBe("2");
   noteThreadSeen(room.roomId, "$1", 3);
@@ -362,4 +364,10 @@ test("what was read without a line counts no more, unlike its threads and what h
   readTo(room, 4);
   unreadCountOf(client, room, loadPendingReads(ME)[room.roomId]);
   expect(loadPendingReads(ME)).toEqual({});
+});
+
+test("what another device has read further holds, however much has come since", async () => {
+  const { client, room } = await group(texts(81, 100), { readUpTo: 50, counts: [50] });
+  const pending = { target: "$10", readUpTo: 10, seen: {}, sent: true, start: "earlier" };
+  expect(unreadCountOf(client, room, pending)).toBe(50);
 });
