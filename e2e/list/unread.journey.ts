@@ -211,6 +211,36 @@ test("what was read while nothing could be sent stays read, and is told later; w
   await expect(badgeOf(ann.page, roomId)).toHaveText("1");
 });
 
+test("a thread that was read while nothing could be sent stays read over a restart, and is told later", async ({
+  person,
+  anotherDevice,
+  peer,
+  room,
+  front,
+}) => {
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const [laptop, elsewhere] = await Promise.all([anotherDevice(ann), peer(ann)]);
+  const roomId = await room([ann, bo]);
+  const root = await elsewhere.say(roomId, "Which quay?");
+  await lookInto(ann.page, elsewhere, roomId);
+  const reply = await bo.sayInThread(roomId, root, "The north one");
+  for (const { page } of [ann, laptop]) await expect(badgeOf(page, roomId)).toHaveText("1");
+
+  const mend = front.intercept(({ path }) => (/thread_read\.|\/receipt\//.test(path) ? { status: 502 } : undefined));
+  await ann.page.getByTestId("thread-badge").click();
+  await expect(badgeOf(ann.page, roomId)).toBeHidden();
+  await ann.page.goto("/chats");
+  await expectChats(ann.page);
+  // Both pages have heard of all that came before it.
+  await bo.say(roomId, "Are you there?");
+  await expect(badgeOf(laptop.page, roomId)).toHaveText("2");
+  await expect(badgeOf(ann.page, roomId)).toHaveText("1");
+
+  mend();
+  await expect(badgeOf(laptop.page, roomId)).toHaveText("1");
+  await expect.poll(() => bo.client.getRoom(roomId)?.hasUserReadEvent(ann.userId, reply)).toBe(true);
+});
+
 /** The first look into a chat: from then on, its threads count. */
 async function lookInto(page: Page, elsewhere: Peer, roomId: string): Promise<void> {
   await rowOf(page, roomId).click();

@@ -37,6 +37,7 @@ import { sendCallEventsAlone } from "../notifications/calls/signals/sendCallEven
 import { closeAlerts } from "../notifications/local/closeAlerts.ts";
 import { forgetAllAlertKeys } from "../notifications/push/alertKeysState.ts";
 import { clearNativePushSession } from "../notifications/push/clearNativePushSession.ts";
+import { resumeThreadsSeen } from "../rooms/readState/noteSeen.ts";
 import { forgetPendingReads } from "../rooms/readState/pendingReadKeys.ts";
 import { payOwedWithdrawal } from "../security/backup/owedWithdrawal.ts";
 import { waitForKeyBackupFlush } from "../security/backup/waitForKeyBackupFlush.ts";
@@ -71,6 +72,7 @@ export const SESSION_STEPS: SessionSteps = {
     forgetThreadsAfterBlocking,
     noteHolesAfterUnblocking,
     keepApprovalsInOrder,
+    resumeThreadsSeen,
   ],
 
   afterSyncUntilDone: [async (client) => (await import("../security/backup/backupCheck.ts")).checkBackup(client)],

@@ -1,8 +1,14 @@
 import type { MatrixClient, Room } from "matrix-js-sdk";
 import { threadRootOf } from "../../model/threads/threadReplies.ts";
 import { markRoomThreadsRead, newestAndActiveThreads } from "./markRoomThreadsRead.ts";
-import { tellOfChat } from "./noteSeen.ts";
-import { loadPendingReads, noteAsSent, restoreNativePendingReads, savePendingRead } from "./pendingReads.ts";
+import { resumeThreadsSeen, tellOfChat } from "./noteSeen.ts";
+import {
+  loadPendingReads,
+  noteAsSent,
+  restoreNativePendingReads,
+  savePendingRead,
+  splitPlace,
+} from "./pendingReads.ts";
 import { clearMarkedUnread, sendRoomReadReceipt, takesReceipt } from "./sendRoomReadReceipt.ts";
 
 /** Marks a chat and its threads as read on all of the user's devices. The others in it don't learn of it. */
@@ -27,10 +33,12 @@ export async function markRoomRead(client: MatrixClient, room: Room): Promise<vo
 export async function resendPendingReads(client: MatrixClient): Promise<void> {
   const me = client.getSafeUserId();
   await restoreNativePendingReads(me);
-  for (const [roomId, read] of Object.entries(loadPendingReads(me))) {
+  resumeThreadsSeen(client);
+  for (const [place, read] of Object.entries(loadPendingReads(me))) {
+    const { roomId, rootId } = splitPlace(place);
     const room = client.getRoom(roomId);
-    if (!room) savePendingRead(me, roomId, null);
-    if (!room || read.sent) continue;
+    if (!room) savePendingRead(me, place, null);
+    if (!room || read.sent || rootId) continue;
     if (read.seen) {
       tellOfChat(room, read);
       continue;

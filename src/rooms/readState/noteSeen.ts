@@ -1,8 +1,15 @@
-import { MatrixEvent, ReceiptType, type Room } from "matrix-js-sdk";
+import { type MatrixClient, MatrixEvent, ReceiptType, type Room } from "matrix-js-sdk";
 import { getClient } from "../../app/client/clientState.ts";
 import { THREAD_READ_PREFIX, threadReadUpTo } from "../../model/threads/unread/threadReadMarks.ts";
 import { newestReply, sendThreadReceipt, writeThreadMark } from "./moveThreadMarks.ts";
-import { loadPendingReads, noteAsSent, type PendingRead, savePendingRead } from "./pendingReads.ts";
+import {
+  loadPendingReads,
+  noteAsSent,
+  type PendingRead,
+  savePendingRead,
+  splitPlace,
+  threadPlace,
+} from "./pendingReads.ts";
 import { clearMarkedUnread, findDueReceipt, sendReceipt } from "./sendRoomReadReceipt.ts";
 import { tellUntilHeard } from "./tellUntilHeard.ts";
 
@@ -39,18 +46,34 @@ export function tellOfChat({ roomId, myUserId: me }: Room, read: Omit<PendingRea
   });
 }
 
-/** A thread, up to the time of a reply. Its mark holds in this run of the page at once. */
+/** A thread, up to the time of a reply. Its mark holds on this device at once. */
 export function noteThreadSeen(roomId: string, rootId: string, readUpTo: number): void {
   const room = getClient()?.getRoom(roomId);
   if (!room || threadReadUpTo(room, rootId) >= readUpTo) return;
-  const mark = { type: `${THREAD_READ_PREFIX}${rootId}`, content: { ts: readUpTo }, room_id: roomId };
-  room.addAccountData([new MatrixEvent(mark)]);
-  void tellUntilHeard(`mark ${rootId}`, (client) =>
-    writeThreadMark(client, client.getRoom(roomId) ?? room, rootId, readUpTo),
-  );
-  const replyId = newestReply(room, rootId, readUpTo)?.getId();
-  if (!replyId) return;
-  void tellUntilHeard(`thread ${rootId}`, (client) =>
-    sendThreadReceipt(client, roomId, rootId, replyId, ReceiptType.Read),
-  );
+  const read = { target: newestReply(room, rootId, readUpTo)?.getId(), readUpTo, seen: { thread_id: rootId } };
+  savePendingRead(room.myUserId, threadPlace(roomId, rootId), read);
+  tellOfThread(room, rootId, read);
+}
+
+/** The rooms that a start or a sync brings lack the marks of threads that the server hasn't heard of yet. */
+export function resumeThreadsSeen(client: MatrixClient): void {
+  for (const [place, read] of Object.entries(loadPendingReads(client.getSafeUserId()))) {
+    const { roomId, rootId } = splitPlace(place);
+    const room = client.getRoom(roomId);
+    if (room && rootId) tellOfThread(room, rootId, read);
+  }
+}
+
+function tellOfThread(room: Room, rootId: string, { target, readUpTo }: Omit<PendingRead, "start">): void {
+  const { roomId, myUserId: me } = room;
+  if (threadReadUpTo(room, rootId) < readUpTo) {
+    const mark = { type: `${THREAD_READ_PREFIX}${rootId}`, content: { ts: readUpTo }, room_id: roomId };
+    room.addAccountData([new MatrixEvent(mark)]);
+  }
+  void tellUntilHeard(`thread ${rootId}`, async (client) => {
+    await writeThreadMark(client, client.getRoom(roomId) ?? room, rootId, readUpTo);
+    if (target) await sendThreadReceipt(client, roomId, rootId, target, ReceiptType.Read);
+    const place = threadPlace(roomId, rootId);
+    if (loadPendingReads(me)[place]?.readUpTo === readUpTo) savePendingRead(me, place, null);
+  });
 }

@@ -27,8 +27,15 @@ export interface PendingRead {
   start: string;
 }
 
-/** By room ID. */
+/** By place: the ID of a room or, for what was read in one of its threads, `threadPlace`. */
 type PendingReads = Readonly<Record<string, PendingRead>>;
+
+export const threadPlace = (roomId: string, rootId: string): string => `${roomId} ${rootId}`;
+
+export function splitPlace(place: string): { roomId: string; rootId?: string } {
+  const [roomId = "", rootId] = place.split(" ");
+  return { roomId, rootId };
+}
 
 export const NOTHING_UNREAD = {
   unreadCount: 0,
@@ -43,11 +50,11 @@ export function loadPendingReads(userId: string): PendingReads {
   return readPendingReads(deviceStorage.readJSON(pendingReadKey(userId)));
 }
 
-/** Null deletes the room's record. A store that is full costs only the protection against a count that flashes. */
-export function savePendingRead(userId: string, roomId: string, read: Omit<PendingRead, "start"> | null): void {
+/** Null deletes the record. A store that is full costs only the protection against a count that flashes. */
+export function savePendingRead(userId: string, place: string, read: Omit<PendingRead, "start"> | null): void {
   if (userId !== useSessionStore.getState().userId) return;
-  const others = withoutKey(loadPendingReads(userId), roomId);
-  const reads = read ? { ...others, [roomId]: { ...read, start: PENDING_READ_RUN_TOKEN } } : others;
+  const others = withoutKey(loadPendingReads(userId), place);
+  const reads = read ? { ...others, [place]: { ...read, start: PENDING_READ_RUN_TOKEN } } : others;
   const isEmpty = Object.keys(reads).length === 0;
   if (isEmpty) deviceStorage.remove(pendingReadKey(userId));
   else deviceStorage.writeJSON(pendingReadKey(userId), reads);

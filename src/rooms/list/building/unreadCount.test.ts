@@ -363,7 +363,7 @@ test("what was read without a line counts no more, unlike its threads and what h
   await vi.waitFor(() => expect(told).toEqual(["$4"]), 5000);
   readTo(room, 4);
   unreadCountOf(client, room, loadPendingReads(ME)[room.roomId]);
-  expect(loadPendingReads(ME)).toEqual({});
+  expect(loadPendingReads(ME)[room.roomId]).toBeUndefined();
 });
 
 test("what another device has read further holds, however much has come since", async () => {
