@@ -193,3 +193,20 @@ test("an answer that only seemed lost is the one that counts", async ({ person, 
   await heron.waitFor(roomId, `yes ${asked.id}`);
   expect(await heron.texts(roomId)).not.toContain(`no ${asked.id}`);
 });
+
+test("a long answer keeps its end and its button in sight while it is written", async ({ person, agent, room }) => {
+  const ann = await person("ann");
+  const { page } = ann;
+  const heron = await agent(ann, "Heron");
+  const roomId = await room([ann, heron], { name: "Harbour", encrypted: false });
+  for (let count = 1; count <= 6; count += 1) await heron.say(roomId, `Line ${count}\n`.repeat(8));
+  await openChat(page, roomId);
+  const card = cardIn(page, await heron.send(roomId, cardOf(request("Which commands?", ann, { kind: "question" }))));
+  await card.getByTestId("agent-card-answer-field").focus();
+  await page.keyboard.insertText("make\n".repeat(9));
+  const send = card.getByRole("button", { name: "Send" });
+  await expect(send).toBeInViewport({ ratio: 1 });
+  const place = await send.boundingBox();
+  await page.keyboard.type("all");
+  expect(await send.boundingBox()).toEqual(place);
+});

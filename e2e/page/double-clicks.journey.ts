@@ -5,6 +5,7 @@ import { clickPast } from "../harness/clickPast.ts";
 import { expect, test } from "../harness/journey.ts";
 import { roomPath } from "../harness/room.ts";
 import { accountData } from "../list/chatList.ts";
+import { openSettings, search } from "../rooms/steps.ts";
 import { attach, row, textFile } from "../sending/chatOfTwo.ts";
 
 async function expectOneToGo(buttons: Locator, count: number, pressed = buttons.first()): Promise<void> {
@@ -64,4 +65,54 @@ test("a double click answers one row, and not the one that moves into its place"
   await page.setViewportSize({ width: 390, height: 844 });
   await buttons("View all 3 pinned messages").click();
   await expectOneToGo(buttons("Unpin"), 3, buttons("Unpin").last());
+});
+
+test("no row moves when one of them is accepted or fails: the next press means the one that it was for", async ({
+  person,
+  peer,
+  room,
+  front,
+}) => {
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const { page } = ann;
+  const buttons = (name: string) => page.getByRole("button", { name });
+  async function expectToStay(button: Locator): Promise<void> {
+    await button.click({ trial: true });
+    const place = await button.boundingBox();
+    await button.click();
+    await expect(page.getByRole("alert")).toBeInViewport({ ratio: 1 });
+    expect.soft(await button.boundingBox(), String(button)).toEqual(place);
+  }
+
+  for (const name of ["Choir", "Ferry", "Barge"]) await bo.client.createRoom({ name, invite: [ann.userId] });
+  await page.goto("/contacts/invitations");
+  await expect(buttons("Decline")).toHaveCount(3);
+  const first = await buttons("Decline").first().boundingBox();
+  await buttons("Join").last().click();
+  await expect(buttons("Open chat")).toBeVisible();
+  expect.soft(await buttons("Decline").first().boundingBox()).toEqual(first);
+
+  const refused = /\/(leave|invite|createRoom|m\.ignored_user_list)$/;
+  await page.route(refused, (route) => route.fulfill({ status: 403, json: { errcode: "M_FORBIDDEN", error: "No" } }));
+  await expectToStay(buttons("Decline").last());
+
+  await accountData(front.origin, ann, "m.ignored_user_list", {
+    ignored_users: { "@mallory:hs": {}, "@trudy:hs": {} },
+  });
+  await page.goto("/settings/blocked");
+  await expect(buttons("Unblock")).toHaveCount(2);
+  await expectToStay(buttons("Unblock").last());
+
+  await room([ann, bo], { direct: true, encrypted: false });
+  const group = await room([ann], { name: "Harbour", encrypted: false });
+  await page.goto("/chats");
+  const settings = await openSettings(page, group);
+  await settings.getByRole("button", { name: "Invite" }).click();
+  await expectToStay(page.getByRole("dialog").locator(".person-row").getByRole("button", { name: "Invite" }));
+
+  await page.route("**/user_directory/search", (route) =>
+    route.fulfill({ json: { results: [{ user_id: "@eva:hs" }, { user_id: "@evan:hs" }] } }),
+  );
+  await page.goto("/chats");
+  await expectToStay((await search(page, "eva")).getByRole("button", { name: "@evan" }));
 });

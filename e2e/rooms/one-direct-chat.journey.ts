@@ -339,8 +339,13 @@ test("a 404 means that an invitation is gone only when the join didn't go throug
   });
   await ann.page.getByTestId("icon-nav-contacts").click();
   await ann.page.getByTestId("invitations-entry").click();
+  // So soon after the first, a click in its place would count as the end of a double click.
   const join = (name: string) =>
-    ann.page.getByTestId("incoming-invite").filter({ hasText: name }).getByRole("button", { name: "Join" }).click();
+    ann.page
+      .getByTestId("incoming-invite")
+      .filter({ hasText: name })
+      .getByRole("button", { name: "Join" })
+      .press("Enter");
 
   await join("Gone");
   await expect(ann.page.getByRole("alert")).toHaveText("This invitation is no longer available.");

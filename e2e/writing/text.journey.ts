@@ -115,10 +115,22 @@ test("what one goes on typing arrives after a press on what stands around the bo
   for (let count = 1; count <= 12; count += 1) await bo.say(roomId, `Line ${count}\n`.repeat(8));
   await expect(row(page, "Line 12")).toBeVisible();
   await box.pressSequentially("one");
-  await wheel(page, -2000);
-  await wheel(page, 200);
-  await page.getByTestId("button-scroll-to-latest").click();
+  const latest = page.getByTestId("button-scroll-to-latest");
+  async function leaveLatest(): Promise<void> {
+    await wheel(page, -2000);
+    await wheel(page, 200);
+    await expect(latest).toBeVisible();
+  }
+  await leaveLatest();
+  await latest.click();
   await page.keyboard.type(" two");
+  await leaveLatest();
+  await latest.press("Enter");
+  await page.keyboard.type(", or");
+  await leaveLatest();
+  await box.blur();
+  await latest.click();
+  await page.keyboard.type(" so,");
   await choose(page, "Line 12", "Reply in thread");
   await expect(boxOf(page)).toBeFocused();
   await page.getByTestId("button-thread-close").click();
@@ -127,7 +139,7 @@ test("what one goes on typing arrives after a press on what stands around the bo
   await page.keyboard.type(" four");
   await page.getByTestId(`room-${roomId}`).click();
   await page.keyboard.type(" five");
-  await expect(box).toHaveValue("one two three four five");
+  await expect(box).toHaveValue("one two, or so, three four five");
 });
 
 test("an unfinished edit, and which message a half-written answer is for, outlast a look at another chat", async ({

@@ -11,9 +11,12 @@ export function AutoGrowTextarea({ className, ...rest }: AutoGrowTextareaProps) 
   useLayoutEffect(() => {
     const element = field.current;
     if (!element) return;
+    // Measured low, it still takes its place: a list that ends with it would scroll up, and hide what stands below it.
+    element.style.marginBottom = element.style.height;
     element.style.height = "auto";
     const borders = element.offsetHeight - element.clientHeight;
     element.style.height = `${element.scrollHeight + borders}px`;
+    element.style.marginBottom = "";
   });
   return <textarea ref={field} rows={1} className={classNames("text-box max-h-[40dvh]", className)} {...rest} />;
 }

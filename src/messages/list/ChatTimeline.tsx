@@ -117,6 +117,7 @@ export function ChatTimeline(props: TimelineProps) {
             </div>
           </div>
           <FloatingButton
+            roomId={roomId}
             controller={controller}
             mentions={mention && { count: mentions.count, open: openMention }}
             unread={unread}

@@ -1,11 +1,14 @@
 import { ArrowDown, ArrowUp, AtSign, LoaderCircle } from "lucide-react";
+import type { MouseEvent } from "react";
 import { useStore } from "zustand";
+import { returnToWriting } from "../../media/composer/lastUsed.ts";
 import { leaveFocus } from "../../media/composer/leaveFocus.ts";
 import { translate } from "../../text/translate.ts";
 import type { JumpToUnread } from "../unread/useJumpToUnread.ts";
 import type { ListController } from "./scrolling/listController.ts";
 
 interface FloatingButtonProps {
+  roomId: string;
   controller: ListController;
   mentions?: { count: number; open(): void };
   unread?: JumpToUnread;
@@ -14,7 +17,7 @@ interface FloatingButtonProps {
 }
 
 /** The one way on that matters most: to a mention, to the first unread message, or to the latest. */
-export function FloatingButton({ controller, mentions, unread, leadsDown }: FloatingButtonProps) {
+export function FloatingButton({ roomId, controller, mentions, unread, leadsDown }: FloatingButtonProps) {
   const offersLatest = useStore(controller.store, (state) => state.headsForLatest && !state.atLatest);
   const Arrow = leadsDown ? ArrowDown : ArrowUp;
   if (mentions) {
@@ -51,13 +54,20 @@ export function FloatingButton({ controller, mentions, unread, leadsDown }: Floa
     );
   }
   if (!offersLatest) return null;
+
+  function showLatest(event: MouseEvent): void {
+    controller.view()?.scrollToLatest();
+    // The button goes, and with it the focus that the keyboard gave it. Another box keeps what it has.
+    const focused = document.activeElement;
+    if (focused === document.body || focused === event.currentTarget) returnToWriting(roomId);
+  }
   return (
     <button
       type="button"
       className="float round"
       title={translate("widgets.timeline.scrollToLatest")}
       onMouseDown={leaveFocus}
-      onClick={() => controller.view()?.scrollToLatest()}
+      onClick={showLatest}
       data-testid="button-scroll-to-latest"
     >
       <ArrowDown className="icon" aria-hidden />

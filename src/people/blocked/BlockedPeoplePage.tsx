@@ -26,7 +26,6 @@ export function BlockedPeoplePage({ onBack, onClose }: SettingsPageProps) {
     <>
       <PanelHeader title={translate("settings.blocked.title")} onBack={onBack} onClose={onClose} />
       <div className="page page-stack">
-        {error && <AlertText>{error}</AlertText>}
         {blocked.length > 0 ? (
           <div>
             <CardGroup>
@@ -35,6 +34,7 @@ export function BlockedPeoplePage({ onBack, onClose }: SettingsPageProps) {
               ))}
             </CardGroup>
             <SettingsFootnote>{translate("settings.blocked.note")}</SettingsFootnote>
+            {error && <AlertText belowList>{error}</AlertText>}
           </div>
         ) : known ? (
           <p className="py-10 text-center text-dimmed">{translate("settings.blocked.none")}</p>

@@ -10,6 +10,7 @@ import { AlertText } from "../../app/ui/settings/AlertText.tsx";
 import { PanelHeader } from "../../app/ui/settings/PanelHeader.tsx";
 import { CardGroup, SectionCaption, SettingsFootnote } from "../../app/ui/settings/SettingsRow.tsx";
 import { useIsMobileLayout } from "../../app/ui/useIsMobileLayout.ts";
+import { useSteadyOrder } from "../../app/ui/useSteadyOrder.ts";
 import { type Person, readPerson } from "../../model/people/person.ts";
 import { PersonFace, PersonLine } from "../../model/people/PersonLine.tsx";
 import { type IncomingInvite, type OutgoingInvite, useInvitesStore } from "../../model/rooms/invitesStore.ts";
@@ -28,6 +29,9 @@ interface JoinedInvite {
   inviter: Person;
 }
 
+const invitationId = (invite: IncomingInvite | JoinedInvite) =>
+  "invitedTo" in invite ? invite.invitedTo : invite.roomId;
+
 /** The invitations that wait for the user, and those that the user waits on. */
 export function InvitationsPage() {
   const { incomingInvites, outgoingInvites, removeIncomingInvite } = useInvitesStore();
@@ -40,6 +44,8 @@ export function InvitationsPage() {
   const incoming = Object.values(incomingInvites).filter(
     ({ roomId }) => !joined.some(({ invitedTo }) => invitedTo === roomId),
   );
+  // While one is being accepted, the user goes on to the next.
+  const forUser = useSteadyOrder<IncomingInvite | JoinedInvite>([...joined, ...incoming], invitationId);
   const outgoing = Object.values(outgoingInvites);
 
   async function accept(invite: IncomingInvite, roomName: string): Promise<void> {
@@ -72,12 +78,11 @@ export function InvitationsPage() {
     }
   }
 
-  const hasIncoming = incoming.length + joined.length > 0;
+  const hasIncoming = forUser.length > 0;
   return (
     <main className="settings-pages invitations">
       <PanelHeader title={translate("invitations.title")} onBack={goBack} />
       <div className="page">
-        {error && <AlertText>{error}</AlertText>}
         {known && !hasIncoming && outgoing.length === 0 && (
           <EmptyState
             icon={Inbox}
@@ -89,16 +94,18 @@ export function InvitationsPage() {
           <>
             <SectionCaption>{translate("invitations.forYou", { count: incoming.length })}</SectionCaption>
             <CardGroup>
-              {joined.map((invite) => (
-                <JoinedRow key={invite.invitedTo} invite={invite} />
-              ))}
-              {incoming.map((invite) => (
-                <IncomingInviteRow key={invite.roomId} invite={invite} onAccept={accept} onDecline={decline} />
-              ))}
+              {forUser.map((invite) =>
+                "invitedTo" in invite ? (
+                  <JoinedRow key={invite.invitedTo} invite={invite} />
+                ) : (
+                  <IncomingInviteRow key={invite.roomId} invite={invite} onAccept={accept} onDecline={decline} />
+                ),
+              )}
             </CardGroup>
           </>
         )}
         {outgoing.length > 0 && <SentInvites invites={outgoing} />}
+        {error && <AlertText belowList>{error}</AlertText>}
       </div>
     </main>
   );

@@ -71,8 +71,6 @@ export function GlobalSearchResults({ query, onClose }: GlobalSearchResultsProps
       <p role="status">{loading && translate("chats.search.searching")}</p>
       {chats.length > 0 && <h3 className="caption">{translate("chats.search.chats")}</h3>}
       <FoundChats chats={chats} term={term} onOpen={open} />
-      {opening.error && <AlertText>{opening.error}</AlertText>}
-      <SearchFailure {...contacts} retryLabel={translate("chats.search.retryContacts")} />
       {contacts.people.length > 0 && <h3 className="caption">{translate("chats.search.contacts")}</h3>}
       {contacts.people.map((person) => (
         <button
@@ -86,6 +84,7 @@ export function GlobalSearchResults({ query, onClose }: GlobalSearchResultsProps
           <PersonLine person={person} query={term} />
         </button>
       ))}
+      <SearchFailure {...contacts} retryLabel={translate("chats.search.retryContacts")} />
       {messages.results.length > 0 && <h3 className="caption">{translate("chats.search.messages")}</h3>}
       <p>{translate("chats.search.loadedOnly")}</p>
       <SearchFailure {...messages} retryLabel={translate("chats.search.retryMessages")} />
@@ -110,6 +109,7 @@ export function GlobalSearchResults({ query, onClose }: GlobalSearchResultsProps
           {translate("chats.search.showMore")}
         </ActionButton>
       )}
+      {opening.error && <AlertText belowList>{opening.error}</AlertText>}
     </div>
   );
 }

@@ -52,28 +52,30 @@ export function InvitePeoplePage({ room, onBack }: { room: Room; onBack(): void 
         aria-label={translate("chats.invite.searchLabel")}
         data-testid="input-invite-user"
       />
-      {error && <AlertText>{error}</AlertText>}
       {contacts.length === 0 && (
         <p className="hint">{translate(query ? "chats.invite.noMatches" : "chats.invite.noContacts")}</p>
       )}
-      <ul>
-        {contacts.map((contact) => {
-          const state = stateOf(contact);
-          return (
-            <li key={contact.userId} className="person-row px-0">
-              <PersonLine person={contact} size={36} />
-              <ActionButton
-                tone={state === "invite" ? "primary" : "secondary"}
-                busy={state === "inviting"}
-                disabled={busy || state !== "invite"}
-                onClick={() => invite(contact)}
-              >
-                {translate(`chats.invite.${state}`)}
-              </ActionButton>
-            </li>
-          );
-        })}
-      </ul>
+      <div>
+        <ul>
+          {contacts.map((contact) => {
+            const state = stateOf(contact);
+            return (
+              <li key={contact.userId} className="person-row px-0">
+                <PersonLine person={contact} size={36} />
+                <ActionButton
+                  tone={state === "invite" ? "primary" : "secondary"}
+                  busy={state === "inviting"}
+                  disabled={busy || state !== "invite"}
+                  onClick={() => invite(contact)}
+                >
+                  {translate(`chats.invite.${state}`)}
+                </ActionButton>
+              </li>
+            );
+          })}
+        </ul>
+        {error && <AlertText belowList>{error}</AlertText>}
+      </div>
     </Subpage>
   );
 }
