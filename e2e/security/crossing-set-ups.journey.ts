@@ -242,7 +242,7 @@ test("a new password that holds is told with its code, although the account got 
   await openHistoryWith(other, code);
 });
 
-test("a device that another one let in is approved without a further question, and knows that it has no code", async ({
+test("a device that another one let in is approved without a further question, and knows that the other has the code", async ({
   person,
   newBrowser,
 }) => {
@@ -258,6 +258,6 @@ test("a device that another one let in is approved without a further question, a
 
   await expectChats(laptop);
   await askToSignOut(laptop);
-  await expect(laptop.getByTestId("dialog-sign-out")).toContainText("this device doesn't have your backup code");
-  await expect(laptop.getByTestId("button-confirm-sign-out")).toHaveText("Sign out anyway");
+  await expect(laptop.getByTestId("dialog-sign-out")).toContainText("approve it on your other device");
+  await expect(laptop.getByTestId("button-confirm-sign-out")).toHaveText("Sign out");
 });
