@@ -1,11 +1,7 @@
 import type { Page } from "@playwright/test";
 import { appClient, test } from "../harness/appSources.ts";
+import { comeBackTo } from "../harness/comeBackTo.ts";
 import { expect } from "../harness/journey.ts";
-
-async function comeBackTo(tab: Page): Promise<void> {
-  await tab.bringToFront();
-  await tab.evaluate(() => dispatchEvent(new Event("focus")));
-}
 
 /** How many Matrix clients the page's memory holds. */
 async function countClients(page: Page): Promise<number> {
@@ -18,7 +14,8 @@ async function countClients(page: Page): Promise<number> {
   const { objects } = await tools.send("Runtime.queryObjects", { prototypeObjectId: prototype.objectId ?? "" });
   const { result } = await tools.send("Runtime.callFunctionOn", {
     objectId: objects.objectId ?? "",
-    functionDeclaration: "function () { return this.length }",
+    // Prototypes of their kind are no clients.
+    functionDeclaration: 'function () { return this.filter((one) => Object.hasOwn(one, "http")).length }',
     returnByValue: true,
   });
   await tools.detach();
@@ -42,6 +39,6 @@ test("a client that another tab has replaced leaves the memory, with its rooms",
       }
     }
   }
-  // The latest may still be on their way out. A client kept at every turn would make six.
-  expect(await countClients(page)).toBeLessThanOrEqual(5);
+  // The latest may still be on its way out.
+  await expect.poll(() => countClients(page)).toBeLessThanOrEqual(2);
 });

@@ -1,16 +1,11 @@
 import type { Page } from "@playwright/test";
 import { makeRoom } from "../harness/accounts.ts";
+import { comeBackTo } from "../harness/comeBackTo.ts";
 import { expect, expectChats, signIn, signOut, test } from "../harness/journey.ts";
 import { keptBackupCode } from "../harness/keptBackupCode.ts";
 import { openHistoryWith } from "../security/steps.ts";
 import { attach, choose, row, textFile } from "../sending/chatOfTwo.ts";
 import { fill, firstRowInView, openChat, rowOf, watchForJumps, wheel } from "../timeline/timeline.ts";
-
-/** All tabs of a journey believe that they have the focus, so none hears of getting it. */
-async function comeBackTo(tab: Page): Promise<void> {
-  await tab.bringToFront();
-  await tab.evaluate(() => dispatchEvent(new Event("focus")));
-}
 
 const chatList = (tab: Page) => tab.getByTestId("chat-list");
 const countNews = (tab: Page) => chatList(tab).getByText("News").count();

@@ -24,7 +24,7 @@ export function useUnconnectedAgent(roomId: string): RoomMember | undefined {
   const asks = cryptoReady && agents && getClient()?.getRoom(roomId)?.hasEncryptionStateEvent();
   const { data: unconnected } = useAnswer({
     queryKey: ["withoutDevice", agents],
-    queryFn: asks ? () => withoutDevice(agents.split(" ")) : skipToken,
+    queryFn: asks ? questionAbout(agents) : skipToken,
     staleTime: 0,
   });
 
@@ -48,7 +48,9 @@ const idsOfAgents = (members: readonly RoomMember[]): string =>
     .filter((userId) => getAgentMark(userId)?.agent)
     .join(" ");
 
-async function withoutDevice(userIds: string[]): Promise<string[]> {
+/** Those without a device. The question is kept for good: made beside the members, it would hold them and their client. */
+const questionAbout = (agents: string) => async (): Promise<string[]> => {
+  const userIds = agents.split(" ");
   const devices = await requireClient().getCrypto()?.getUserDeviceInfo(userIds, true);
   return devices ? userIds.filter((userId) => !devices.get(userId)?.size) : [];
-}
+};

@@ -15,7 +15,7 @@ const inTurn = oneAfterAnother();
 
 function draftIds(): string[] {
   const userId = useSessionStore.getState().userId ?? "";
-  return [...new Set(KINDS.flatMap((kind) => listUnsentIds(kind, userId)))];
+  return [...new Set(listUnsentIds(userId, ...KINDS))];
 }
 
 /** Of the chat's own box, or that of one of its threads. */

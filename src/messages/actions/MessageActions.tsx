@@ -6,7 +6,7 @@ import { shownTextOf } from "../../model/messages/content/shownText.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import type { TextKey } from "../../text/catalogue.ts";
 import { translate } from "../../text/translate.ts";
-import { shownMediaKind } from "../body/mediaKind.ts";
+import { shownMediaKind } from "../body/shownMediaKind.ts";
 import { DeleteQuestion } from "./DeleteQuestion.tsx";
 import { LiftedMessageView } from "./LiftedMessageView.tsx";
 import { furtherEntries, type MessageFacts, replyEntries } from "./menuEntries.ts";

@@ -15,7 +15,7 @@ import { isGoalRootContent } from "../../model/goals/goalContent.ts";
 import { readContent } from "../../model/messages/content/readContent.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import type { TextKey } from "../../text/catalogue.ts";
-import { isMediaWithoutUpload } from "../body/mediaKind.ts";
+import { isMediaWithoutUpload } from "../body/shownMediaKind.ts";
 import type { MessageHandlers } from "../bubble/bubbleProps.ts";
 import { isUnsent, mayPinIn } from "./offeredActions.ts";
 

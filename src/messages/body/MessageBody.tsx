@@ -15,7 +15,7 @@ import { useLinkPreview } from "../linkPreviews/useLinkPreview.ts";
 import { findEventRefs } from "../text/eventRefs.ts";
 import { isEmojiOnly } from "../text/isEmojiOnly.ts";
 import { FormattedBody } from "./FormattedBody.tsx";
-import { shownMediaKind } from "./mediaKind.ts";
+import { shownMediaKind } from "./shownMediaKind.ts";
 import { PlainBody } from "./PlainBody.tsx";
 import { WaitingMessage } from "./WaitingMessage.tsx";
 

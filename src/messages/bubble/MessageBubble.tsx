@@ -18,7 +18,7 @@ import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
 import { translate } from "../../text/translate.ts";
 import { ActionRow } from "../actions/ActionRow.tsx";
 import { offeredHandlers } from "../actions/offeredActions.ts";
-import { shownMediaKind } from "../body/mediaKind.ts";
+import { shownMediaKind } from "../body/shownMediaKind.ts";
 import { MessageBody } from "../body/MessageBody.tsx";
 import type { MessageBubbleProps } from "./bubbleProps.ts";
 import { LinesAbove } from "./LinesAbove.tsx";

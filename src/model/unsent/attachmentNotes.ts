@@ -28,7 +28,7 @@ export function removeAttachmentNote(userId: string, txnId: string): void {
 }
 
 export function readAttachmentNotes(userId: string): AttachmentNote[] {
-  return listUnsentIds(KIND, userId)
+  return listUnsentIds(userId, KIND)
     .map((txnId) => readUnsentRecord(KIND, userId, txnId))
     .filter(isAttachmentNote)
     .filter((note) => note.userId === userId);

@@ -33,7 +33,7 @@ function readOutboxEntry(userId: string, txnId: string): OutboxEntry | undefined
 export function readOutbox(userId: string): Map<string, OutboxEntry> {
   const outbox = new Map<string, OutboxEntry>();
   // The entries of "@a:server:8448" begin like those of "@a:server".
-  const ids = listUnsentIds("wyndlark_outbox", userId).filter((id) => !id.includes(":"));
+  const ids = listUnsentIds(userId, "wyndlark_outbox").filter((id) => !id.includes(":"));
   for (const txnId of ids.toSorted(compareTransactionIds)) {
     const entry = readOutboxEntry(userId, txnId);
     if (entry) outbox.set(txnId, entry);

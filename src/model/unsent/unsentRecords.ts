@@ -66,13 +66,13 @@ export function onReturnToChanged(isIt: (key: string) => boolean, changed: () =>
   return () => ended.abort();
 }
 
-/** The IDs of a user's records of one kind. */
-export function listUnsentIds(kind: UnsentKind, userId: string): string[] {
-  const prefix = recordKey(kind, userId, "");
-  return deviceStorage
-    .keys()
-    .filter((key) => key.startsWith(prefix))
-    .map((key) => key.slice(prefix.length));
+/** The IDs of a user's records of some kinds. */
+export function listUnsentIds(userId: string, ...kinds: UnsentKind[]): string[] {
+  const prefixes = kinds.map((kind) => recordKey(kind, userId, ""));
+  return deviceStorage.keys().flatMap((key) => {
+    const prefix = prefixes.find((start) => key.startsWith(start));
+    return prefix ? key.slice(prefix.length) : [];
+  });
 }
 
 /** Removes everything that any user has written on this device and not sent. */

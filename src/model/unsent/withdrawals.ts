@@ -10,7 +10,7 @@ export function removeWithdrawal(userId: string, txnId: string): void {
 }
 
 export function readWithdrawals(userId: string): { txnId: string; roomId: string }[] {
-  return listUnsentIds("wyndlark_withdrawn", userId).flatMap((txnId) => {
+  return listUnsentIds(userId, "wyndlark_withdrawn").flatMap((txnId) => {
     const roomId = readUnsentRecord("wyndlark_withdrawn", userId, txnId);
     return typeof roomId === "string" ? { txnId, roomId } : [];
   });

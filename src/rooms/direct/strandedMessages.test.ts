@@ -38,6 +38,8 @@ interface Case {
   /** The user has left the old chat, or else it was replaced by the new one. */
   left?: true;
   there: string[];
+  /** Nothing is known of the old chat's encryption. */
+  unknown?: true;
   inClear?: true;
   moves: boolean;
 }
@@ -45,16 +47,20 @@ interface Case {
 test.each<[string, Case]>([
   ["was left, and its person is in another one", { left: true, there: [ME, BO], moves: true }],
   ["was left, and its person is in one in clear", { left: true, there: [ME, BO], inClear: true, moves: false }],
+  [
+    "was left, and may have been encrypted, when the other is in clear",
+    { left: true, there: [ME, BO], unknown: true, inClear: true, moves: false },
+  ],
   ["was replaced", { there: [ME, BO], moves: true }],
   ["was replaced, and its person has yet to be invited", { there: [ME], moves: true }],
   ["was replaced by one with somebody else as well", { there: [ME, BO, MO], moves: false }],
   ["was replaced by one with somebody else in its person's place", { there: [ME, MO], moves: false }],
   ["was replaced by one in clear", { there: [ME, BO], inClear: true, moves: false }],
-])("what waits for a chat that %s", async (_, { left, there, inClear, moves }) => {
+])("what waits for a chat that %s", async (_, { left, there, unknown, inClear, moves }) => {
   const { client, addRoom } = makeClient();
   await addRoom("!old", left ? [] : [ME, BO], {
     "m.room.create": MARK,
-    ...ENCRYPTION,
+    ...(!unknown && ENCRYPTION),
     ...(!left && { "m.room.tombstone": { replacement_room: "!new" } }),
   });
   await addRoom("!new", there, {

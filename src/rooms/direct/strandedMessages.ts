@@ -36,8 +36,9 @@ export function moveStrandedMessages(client: MatrixClient): void {
 
 function chatInPlaceOf(client: MatrixClient, room: Room): Room | undefined {
   const chat = otherChatOf(client, room);
-  // What was written for an encrypted chat doesn't go into one in clear.
-  return room.hasEncryptionStateEvent() && !chat?.hasEncryptionStateEvent() ? undefined : chat;
+  // Into one in clear goes only what was written for one in clear. Of a chat that was left, the client may not know.
+  const isInClear = isJoined(room) && !room.hasEncryptionStateEvent();
+  return isInClear || chat?.hasEncryptionStateEvent() ? chat : undefined;
 }
 
 function otherChatOf(client: MatrixClient, room: Room): Room | undefined {

@@ -4,14 +4,14 @@ import { detectFileKind, isTooLargeToPreview } from "../../../model/files/fileKi
 import { FileTypeBadge } from "../../../model/files/FileTypeBadge.tsx";
 import { useFileViewerStore } from "../../../model/files/fileViewerStore.ts";
 import { shownFileName } from "../../../model/files/shownFileName.ts";
-import type { WaitingFile as KeptFile } from "../../../model/unsent/keptFiles.ts";
+import type { WaitingFile } from "../../../model/unsent/keptFiles.ts";
 import { translate } from "../../../text/translate.ts";
 import { WaitingPicture } from "./WaitingPicture.tsx";
 
 interface AttachmentTrayProps {
   roomId: string;
-  items: readonly KeptFile[];
-  onRemove(item: KeptFile): void;
+  items: readonly WaitingFile[];
+  onRemove(item: WaitingFile): void;
 }
 
 export function AttachmentTray({ roomId, items, onRemove }: AttachmentTrayProps) {
@@ -27,13 +27,13 @@ export function AttachmentTray({ roomId, items, onRemove }: AttachmentTrayProps)
 
 interface WaitingAttachmentProps {
   roomId: string;
-  item: KeptFile;
+  item: WaitingFile;
   onRemove(): void;
 }
 
 function WaitingAttachment({ roomId, item: { id, file }, onRemove }: WaitingAttachmentProps) {
   const name = shownFileName(file.name);
-  const asFile = <WaitingFile roomId={roomId} file={file} />;
+  const asFile = <FileTile roomId={roomId} file={file} />;
   return (
     <li {...guardPresses(id)} data-testid="waiting-attachment" data-name={name}>
       {file.type.startsWith("image/") ? <WaitingPicture file={file} otherwise={asFile} /> : asFile}
@@ -50,7 +50,7 @@ function WaitingAttachment({ roomId, item: { id, file }, onRemove }: WaitingAtta
   );
 }
 
-function WaitingFile({ roomId, file }: { roomId: string; file: File }) {
+function FileTile({ roomId, file }: { roomId: string; file: File }) {
   const { size } = file;
   const name = shownFileName(file.name);
   const mimeType = file.type || undefined;
