@@ -25,18 +25,17 @@ async function countClients(page: Page): Promise<number> {
 test("a client that another tab has replaced leaves the memory, with its rooms", async ({ person, peer, room }) => {
   const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
   const { page } = ann;
-  const chats = [await room([ann, bo], { name: "One" }), await room([ann, bo], { name: "Two" })];
   const other = await page.context().newPage();
-  for (let turn = 0; turn < 5; turn += 1) {
+  await other.goto("/chats");
+  // What a view asks about a chat is kept for good: each client has one that no later client looks into.
+  for (const name of ["One", "Two", "Three", "Four", "Five"]) {
+    const roomId = await room([ann, bo], { name });
+    const asked = await bo.say(roomId, "Which quay?");
+    await bo.say(roomId, "The north one", { "m.relates_to": { "m.in_reply_to": { event_id: asked } } });
     for (const tab of [other, page]) {
-      if (tab.url() === "about:blank") await tab.goto("/chats");
       await comeBackTo(tab);
-      for (const roomId of chats) {
-        const asked = await bo.say(roomId, `Question ${turn}`);
-        await bo.say(roomId, `Answer ${turn}`, { "m.relates_to": { "m.in_reply_to": { event_id: asked } } });
-        await tab.getByTestId(`room-${roomId}`).click();
-        await expect(tab.getByTestId("timeline-scroll")).toContainText(`Answer ${turn}`);
-      }
+      await tab.getByTestId(`room-${roomId}`).click();
+      await expect(tab.getByTestId("timeline-scroll")).toContainText("The north one");
     }
   }
   // The latest may still be on its way out.
