@@ -74,8 +74,9 @@ test("who wasn't invited into a group's new room is told so, and gets there once
   await listed(page, before).click();
   await send(page, "Ahoy");
   await choose(page, "Ahoy", "Reply in thread");
-  await page.getByTestId("input-message").last().fill("Half a thought");
-  await page.getByTestId("button-thread-back").click();
+  const thread = page.getByRole("region", { name: "Thread" });
+  await thread.getByTestId("input-message").fill("Half a thought");
+  await thread.getByTestId("button-thread-back").click();
 
   const now = await replace(front.origin, bo, before);
   await goOn(page);
