@@ -13,6 +13,8 @@ const WAITING = 30;
 const RUNS = 5;
 /** One tick of the clock that the cards go by, and a little more. */
 const TICK_MS = 17_000;
+/** An answer's card is drawn again once the server says when it came. */
+const ANSWER_BACK_MS = 2_000;
 
 const cardOfEvent = (eventId = "") => `[data-event-id="${eventId}"] .request`;
 
@@ -43,6 +45,7 @@ export async function requestCards(bench: Bench): Promise<Figure[]> {
     const allow = page.locator(cardOfEvent(eventId)).getByRole("button", { name: "Allow" });
     const { clicked, painted } = await timeFromClick(allow, `${cardOfEvent(eventId)} .outcome`);
     answered.push(painted - clicked);
+    await page.waitForTimeout(ANSWER_BACK_MS);
   }
   return [
     { title: `${CARDS} cards: tap on "Allow" to the outcome`, app: answered, unit: "ms", bound: 50 },
