@@ -3,7 +3,7 @@ import { type Account, callApi, makeAccount, makeRoom } from "../harness/account
 import { expect, test } from "../harness/journey.ts";
 import { roomPath } from "../harness/room.ts";
 import { choose, row, write } from "../sending/chatOfTwo.ts";
-import { onServer, openChatWith, openSettings } from "./steps.ts";
+import { directChatFor, onServer, openChatWith, openSettings } from "./steps.ts";
 
 /** As administrators do it, and as other apps do. Gives the new room's ID. */
 async function replace(origin: string, { accessToken: token }: Account, roomId: string): Promise<string> {
@@ -118,6 +118,75 @@ test("the first word in a chat that the user's other app has replaced invites th
   await send(ann.page, "Come over");
   await bo.join(now);
   await bo.waitFor(now, "Come over");
+});
+
+test("one press leads through all rooms that have replaced a chat, and who leaves the last elsewhere is out of them all", async ({
+  person,
+  room,
+  front,
+}) => {
+  const [ann, bo] = await Promise.all([person("ann"), makeAccount(front.origin, "bo")]);
+  const first = await room([bo, ann], { name: "Harbour" });
+  await listed(ann.page, first).click();
+  let last = first;
+  for (const _ of [1, 2]) {
+    last = await replace(front.origin, bo, last);
+    await onServer(front.origin, bo).act(last, "invite", { user_id: ann.userId });
+  }
+  await goOn(ann.page);
+  await expect(ann.page.locator(`[data-room-id="${last}"]`)).toBeVisible();
+  await send(ann.page, "Here we are");
+  await expect(ann.page.getByTestId(/^room-!/)).toHaveCount(1);
+
+  const anns = onServer(front.origin, ann);
+  await anns.act(last, "leave");
+  await expect.poll(anns.rooms).toEqual([]);
+});
+
+test("what is half written for an encrypted chat waits in sight when it goes on in clear, and goes along when told to", async ({
+  person,
+  room,
+  front,
+}) => {
+  const [ann, bo] = await Promise.all([person("ann"), makeAccount(front.origin, "bo")]);
+  const { page } = ann;
+  const before = await room([bo, ann], { name: "Harbour" });
+  await listed(page, before).click();
+  await page.getByTestId("input-message").fill("Half a thought");
+  const now = await room([bo, ann], {
+    name: "Harbour",
+    encrypted: false,
+    create: { creation_content: { predecessor: { room_id: before } } },
+  });
+  await onServer(front.origin, bo).setState(before, "m.room.tombstone", "", { replacement_room: now });
+  await expect(page.getByTestId("left-in-box")).toContainText("Half a thought");
+  await goOn(page);
+  await expect(page.getByTestId("input-message")).toHaveValue("");
+  await listed(page, before).click();
+  await page.getByTestId("button-take-along").click();
+  await expect(page.getByTestId("input-message")).toHaveValue("Half a thought");
+  await expect(listed(page, before)).toBeHidden();
+});
+
+test("who has another chat with the same person still gets into the new one, and keeps what was said before", async ({
+  person,
+  peer,
+  room,
+  front,
+}) => {
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const before = await room([bo, ann], { direct: true });
+  await bo.say(before, "Ahoy");
+  const other = await room([bo, ann], { direct: true });
+  await listed(ann.page, before).click();
+  const creation_content = { predecessor: { room_id: before } };
+  const now = await makeRoom(front.origin, bo, { ...directChatFor(ann), creation_content });
+  await onServer(front.origin, bo).setState(before, "m.room.tombstone", "", { replacement_room: now });
+  await goOn(ann.page);
+  await expect(ann.page.locator(`[data-room-id="${now}"]`)).toBeVisible();
+  await ann.page.getByTestId("button-earlier-chat").click();
+  await expect(row(ann.page, "Ahoy")).toBeVisible();
+  expect((await onServer(front.origin, ann).rooms()).toSorted()).toEqual([before, other, now].toSorted());
 });
 
 test("a space is no chat, and where only some may write, a line stands in place of the box", async ({

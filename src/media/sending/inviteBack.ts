@@ -1,11 +1,11 @@
-import { EventType, HTTPError, KnownMembership, type MatrixClient } from "matrix-js-sdk";
+import { HTTPError, KnownMembership, type MatrixClient } from "matrix-js-sdk";
 import { withRateLimitRetry } from "../../app/client/rateLimit.ts";
 import { isRefusal } from "../../app/client/sending/isRefusal.ts";
 import { SendNotReadyError } from "../../app/client/sending/sendGuard.ts";
 import { oneAfterAnother } from "../../app/waiting/oneAfterAnother.ts";
 import { pause } from "../../app/waiting/pause.ts";
 import type { MessageContent } from "../../model/messages/content/readContent.ts";
-import { isDeadEnd, readReplacement } from "../../model/rooms/deadEnd.ts";
+import { askReplacementOf, isDeadEnd } from "../../model/rooms/deadEnd.ts";
 import { isExpectedIn, isJoined } from "../../model/rooms/findDirectChats.ts";
 import { namedPartnerOf } from "../../model/rooms/partnerOf.ts";
 
@@ -32,7 +32,8 @@ export async function inviteBack(
   hadToWait = false,
 ): Promise<void> {
   const room = client.getRoom(roomId);
-  if ((room && isDeadEnd(room)) || (hadToWait && (await isReplaced(client, roomId))))
+  // The sync that tells of it may still be on its way when the line is back.
+  if ((room && isDeadEnd(room)) || (hadToWait && (await askReplacementOf(client, roomId))))
     throw new NobodyThereError("The chat goes on in another one");
   const partner = room && namedPartnerOf(room);
   // Nobody is called back for a corrected word.
@@ -57,17 +58,6 @@ export async function inviteBack(
       if (Date.now() > end) throw new SendNotReadyError();
     }
   });
-}
-
-/** By the server's word: the sync that tells of it may still be on its way when the line is back. */
-async function isReplaced(client: MatrixClient, roomId: string): Promise<boolean> {
-  try {
-    const notice = await client.getStateEvent(roomId, EventType.RoomTombstone, "");
-    return readReplacement(roomId, notice) !== undefined;
-  } catch (error) {
-    if (isRefusal(error)) return false;
-    throw error;
-  }
 }
 
 /** The server invites deleted accounts too. They have no profile any more. */

@@ -1,4 +1,6 @@
-import { EventType, KnownMembership, type Room } from "matrix-js-sdk";
+import { EventType, type IContent, KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
+import { fetchStateEvent } from "../../app/client/fetchStateEvent.ts";
+import { isRefusal } from "../../app/client/sending/isRefusal.ts";
 
 /*
  * Whoever administrates a room can replace it by a new one. The old one stays, with those who haven't moved, and often
@@ -16,17 +18,26 @@ export function isDeadEnd(room: Room): boolean {
   return room.isSpaceRoom() || replacementOf(room) !== undefined;
 }
 
-/** Nothing where the notice names no other room: then nobody has gone anywhere. */
 export function replacementOf(room: Room): Replacement | undefined {
   const notice = room.currentState.getStateEvents(EventType.RoomTombstone, "");
-  const roomId = notice && readReplacement(room.roomId, notice.getContent());
-  const by = notice?.getSender();
-  return roomId && by ? { roomId, by } : undefined;
+  return notice ? readNotice(room.roomId, notice.getContent(), notice.getSender()) : undefined;
 }
 
-/** The ID in the notice that a room was replaced. */
-export function readReplacement(ownId: string, { replacement_room: roomId }: Record<string, unknown>) {
-  return typeof roomId === "string" && roomId.startsWith("!") && roomId !== ownId ? roomId : undefined;
+/** By the server's word of this moment: the sync may lag behind it. */
+export async function askReplacementOf(client: MatrixClient, roomId: string): Promise<Replacement | undefined> {
+  try {
+    const { content = {}, sender } = await fetchStateEvent(client, roomId, EventType.RoomTombstone);
+    return readNotice(roomId, content, sender);
+  } catch (error) {
+    if (isRefusal(error)) return undefined;
+    throw error;
+  }
+}
+
+/** Nothing where the notice names no other room: then nobody has gone anywhere. */
+function readNotice(ownId: string, { replacement_room: roomId }: IContent, by?: string): Replacement | undefined {
+  const isOther = typeof roomId === "string" && roomId.startsWith("!") && roomId !== ownId;
+  return isOther && by ? { roomId, by } : undefined;
 }
 
 /** Where a replaced chat goes on, as far as the user has moved with it. */

@@ -38,6 +38,10 @@ export function isStillChatWith(room: Room, userId: string): boolean {
   return !membership && room.getMembers().filter((member) => isThere(member.membership)).length < count;
 }
 
+/** Whether it's theirs and the user's alone. Whoever else is there reads along, and a chat of two doesn't say who writes. */
+export const isPrivateWith = (room: Room, userId: string): boolean =>
+  room.getInvitedAndJoinedMemberCount() <= 2 && isStillChatWith(room, userId);
+
 /** A third person made the room. Who did needn't come with an invitation. */
 export function isMadeByAnother(room: Room, userId: string): boolean {
   const creator = room.currentState.getStateEvents(EventType.RoomCreate, "")?.getSender();
@@ -59,14 +63,13 @@ export async function askMembershipOf(client: MatrixClient, roomId: string, user
 export function findJoinedDMWith(client: MatrixClient, userId: string, skippedRoomId?: string): Room | undefined {
   const listed = directRoomsWith(client, userId);
   return client.getRooms().find((room) => {
-    if (room.roomId === skippedRoomId || !areBothIn(room, userId) || room.getJoinedMemberCount() > 2) return false;
-    if (!isStillChatWith(room, userId)) return false;
+    if (room.roomId === skippedRoomId || !areAloneIn(room, userId)) return false;
     return listed.includes(room.roomId) || isMadeByMeFor(room, userId) || isMadeForMeBy(room, userId);
   });
 }
 
 export function findDMCreatedForMeBy(client: MatrixClient, userId: string): Room | undefined {
-  return client.getRooms().find((room) => areBothIn(room, userId) && isMadeForMeBy(room, userId));
+  return client.getRooms().find((room) => areAloneIn(room, userId) && isMadeForMeBy(room, userId));
 }
 
 /** Who invites the user into this room, when it is to be their direct chat. Nobody can ask that for a third person's. */
@@ -80,6 +83,7 @@ export function directInvitesFrom(client: MatrixClient, userId: string): Room[] 
   return client.getRooms().filter((room) => directInviterOf(room) === userId);
 }
 
-function areBothIn(room: Room, userId: string): boolean {
-  return isJoined(room) && !isDeadEnd(room) && room.hasMembershipState(userId, KnownMembership.Join);
+function areAloneIn(room: Room, userId: string): boolean {
+  const isThere = room.hasMembershipState(userId, KnownMembership.Join);
+  return isJoined(room) && !isDeadEnd(room) && isThere && isPrivateWith(room, userId);
 }

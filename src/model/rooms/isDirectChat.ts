@@ -1,12 +1,12 @@
 import type { Room } from "matrix-js-sdk";
 import { listedUsersOf } from "./directChats.ts";
-import { isStillChatWith } from "./findDirectChats.ts";
+import { isPrivateWith } from "./findDirectChats.ts";
 import { markedPartnerOf } from "./pendingInvitee.ts";
 import { useRoomsStore } from "./roomsStore.ts";
 
 export function isDirectChat(room: Room): boolean {
   const partners = [markedPartnerOf(room) ?? [], listedUsersOf(room.client, room.roomId)].flat();
-  return partners.some((userId) => isStillChatWith(room, userId));
+  return partners.some((userId) => isPrivateWith(room, userId));
 }
 
 /** As the chat list says. It has no row for a chat whose invitation isn't answered yet. */

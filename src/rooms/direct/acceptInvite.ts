@@ -1,5 +1,6 @@
 import { KnownMembership, type MatrixClient, MatrixError } from "matrix-js-sdk";
 import { isRefusal } from "../../app/client/sending/isRefusal.ts";
+import { predecessorOf } from "../../model/rooms/deadEnd.ts";
 import {
   directInviterOf,
   directInvitesFrom,
@@ -34,8 +35,8 @@ export async function acceptInvite(client: MatrixClient, roomId: string, viaServ
     return other;
   }
   const isForTwo = partner !== undefined && (await isOnlyWith(client, roomId, partner));
-  // A second chat is kept only for what is said in it, and nobody can see that from outside.
-  if (isForTwo && shared && !(await isUsed(client, roomId).catch(() => true))) {
+  // A second chat is kept only for what is said in it, or in the one that it replaced. Nobody can see that from outside.
+  if (isForTwo && shared && !(room && predecessorOf(room)) && !(await isUsed(client, roomId).catch(() => true))) {
     await client.leave(roomId);
     return shared.roomId;
   }

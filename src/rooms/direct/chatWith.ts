@@ -1,7 +1,7 @@
 import { KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
 import { getClient } from "../../app/client/clientState.ts";
 import { isDeadEnd } from "../../model/rooms/deadEnd.ts";
-import { isExpectedIn, isMadeByAnother, isStillChatWith } from "../../model/rooms/findDirectChats.ts";
+import { isExpectedIn, isMadeByAnother, isPrivateWith } from "../../model/rooms/findDirectChats.ts";
 import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
 import { joinedDirectRooms } from "../membership/membershipRules.ts";
 import { isSilentTwin, leadingTwinOf } from "./silentTwins.ts";
@@ -16,7 +16,7 @@ export function chatWith(client: MatrixClient, userId: string): Room | undefined
  * along: one in clear that neither of the two has made comes after the others.
  */
 export function pickChat(client: MatrixClient, joined: readonly Room[], userId: string): Room | undefined {
-  const isShown = (room: Room) => isStillChatWith(room, userId) && !isDeadEnd(room) && !isSilentTwin(client, room);
+  const isShown = (room: Room) => isPrivateWith(room, userId) && !isDeadEnd(room) && !isSilentTwin(client, room);
   const shown = joined.filter(isShown);
   const shared = shown.filter((room) => isExpectedIn(room, userId));
   const leading = shared.find((room) => room.hasEncryptionStateEvent() || !isMadeByAnother(room, userId)) ?? shared[0];

@@ -63,6 +63,20 @@ const ROOMS: Record<string, Case> = {
     isDirect: false,
     isChatWithBo: false,
   },
+  "his, listed under each of those in it": {
+    creator: BO,
+    listedUnder: BO,
+    there: [BO, MO],
+    isDirect: false,
+    isChatWithBo: false,
+  },
+  "his, marked for the user, and he has brought somebody in": {
+    creator: BO,
+    creation: { tamsel_pending_invitee: ME },
+    there: [BO, MO],
+    isDirect: false,
+    isChatWithBo: false,
+  },
 };
 
 const state = (type: string, sender: string, content: object, state_key = "") =>

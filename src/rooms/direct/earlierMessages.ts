@@ -1,6 +1,7 @@
-import { type IEvent, KnownMembership, type MatrixClient, type MatrixEvent, Method } from "matrix-js-sdk";
+import { EventType, type IEvent, KnownMembership, type MatrixClient, type MatrixEvent } from "matrix-js-sdk";
 import type { CryptoApi } from "matrix-js-sdk/lib/crypto-api/index.js";
 import type { CryptoBackend } from "matrix-js-sdk/lib/common-crypto/CryptoBackend.js";
+import { fetchStateEvent } from "../../app/client/fetchStateEvent.ts";
 
 /** All counted from the first attempt: the inviter's keys can come minutes after the invitation. */
 const EARLIER_MESSAGES_RETRY_DELAYS_MS = [3000, 8000, 15_000, 30_000, 60_000, 120_000, 300_000];
@@ -37,8 +38,7 @@ function inviterFromMemberEvent(event: Partial<IEvent> | undefined, me: string):
 }
 
 function fetchInviter(client: MatrixClient, roomId: string, me: string): Promise<string | undefined> {
-  const path = `/rooms/${encodeURIComponent(roomId)}/state/m.room.member/${encodeURIComponent(me)}`;
-  return client.http.authedRequest<Partial<IEvent>>(Method.Get, path, { format: "event" }).then(
+  return fetchStateEvent(client, roomId, EventType.RoomMember, me).then(
     (event) => inviterFromMemberEvent(event, me),
     () => undefined,
   );

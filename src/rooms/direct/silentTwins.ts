@@ -2,7 +2,7 @@ import { EventType, KnownMembership, type MatrixClient, type Room } from "matrix
 import { ownMessagesOf } from "../../media/sending/own/ownMessages.ts";
 import { isDeadEnd } from "../../model/rooms/deadEnd.ts";
 import { directRoomsWith } from "../../model/rooms/directChats.ts";
-import { isJoined, isStillChatWith } from "../../model/rooms/findDirectChats.ts";
+import { isJoined, isPrivateWith } from "../../model/rooms/findDirectChats.ts";
 import { markedPartnerOf } from "../../model/rooms/pendingInvitee.ts";
 
 /*
@@ -30,7 +30,7 @@ export function twinsOf(client: MatrixClient, room: Room): Room[] {
   const others = directRoomsWith(client, partner).filter((roomId) => roomId !== room.roomId);
   return others
     .flatMap((roomId) => client.getRoom(roomId) ?? [])
-    .filter((twin) => isJoined(twin) && !isDeadEnd(twin) && isStillChatWith(twin, partner));
+    .filter((twin) => isJoined(twin) && !isDeadEnd(twin) && isPrivateWith(twin, partner));
 }
 
 /**

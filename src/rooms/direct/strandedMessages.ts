@@ -1,10 +1,11 @@
 import { KnownMembership, type MatrixClient, type Room } from "matrix-js-sdk";
+import { getClient } from "../../app/client/clientState.ts";
 import { moveDrafts, roomsWithDrafts } from "../../media/composer/moveDrafts.ts";
-import { isUnsentMessage, type OwnMessage, ownMessages } from "../../media/sending/own/ownMessages.ts";
+import { isUnsentMessage, type OwnMessage, ownMessages, ownMessagesOf } from "../../media/sending/own/ownMessages.ts";
 import { queueFile, queueText } from "../../media/sending/own/queueOwnMessage.ts";
 import { withdrawOwnMessage } from "../../media/sending/own/withdrawOwnMessage.ts";
 import { continuationOf, isDeadEnd } from "../../model/rooms/deadEnd.ts";
-import { findJoinedDMWith, isJoined, isStillChatWith } from "../../model/rooms/findDirectChats.ts";
+import { findJoinedDMWith, isJoined, isPrivateWith } from "../../model/rooms/findDirectChats.ts";
 import { isDirectChat } from "../../model/rooms/isDirectChat.ts";
 import { openChatRoomIds } from "../../model/rooms/openChatRoomIds.ts";
 import { namedPartnerOf } from "../../model/rooms/partnerOf.ts";
@@ -30,8 +31,19 @@ export function moveStrandedMessages(client: MatrixClient): void {
     const room = client.getRoom(roomId);
     if (!room || (isJoined(room) && !isDeadEnd(room) && openChatRoomIds.has(roomId))) continue;
     const chat = chatInPlaceOf(client, room);
-    if (chat) void moveDrafts(roomId, chat.roomId);
+    if (chat) void moveDrafts(roomId, chat.roomId).then(() => touchRoom(roomId));
   }
+}
+
+/** Whether words, files or a recording of the user wait in a chat, sent off or half written. */
+export const holdsUnsent = (roomId: string): boolean =>
+  ownMessagesOf(roomId).some(isUnsentMessage) || roomsWithDrafts().has(roomId);
+
+/** Where a replaced chat goes on, if what waits in its boxes goes there only when the user says so. */
+export function chatHoldingBackDrafts(roomId: string): Room | undefined {
+  const room = getClient()?.getRoom(roomId);
+  const next = room && continuationOf(room);
+  return next && !chatInPlaceOf(room.client, room) && roomsWithDrafts().has(roomId) ? next : undefined;
 }
 
 function chatInPlaceOf(client: MatrixClient, room: Room): Room | undefined {
@@ -54,7 +66,7 @@ function otherChatOf(client: MatrixClient, room: Room): Room | undefined {
 }
 
 function isOnlyFor(room: Room, userId?: string): boolean {
-  return room.getInvitedAndJoinedMemberCount() <= 2 && (!userId || isStillChatWith(room, userId));
+  return userId ? isPrivateWith(room, userId) : room.getInvitedAndJoinedMemberCount() <= 2;
 }
 
 function sendIn(client: MatrixClient, roomId: string, { row, file }: OwnMessage): void {

@@ -1,6 +1,7 @@
-import { EventType, type IEvent, KnownMembership, type MatrixClient, type MatrixEvent, Method } from "matrix-js-sdk";
+import { EventType, type IEvent, KnownMembership, type MatrixClient, type MatrixEvent } from "matrix-js-sdk";
 import { transactionIdOf } from "../../app/client/events/eventLookups.ts";
 import { toClearEvent } from "../../app/client/events/fetchedEvents.ts";
+import { fetchStateEvent } from "../../app/client/fetchStateEvent.ts";
 import { deliver, messageSend } from "../../app/client/sending/pendingEvents.ts";
 import { readContent } from "../../model/messages/content/readContent.ts";
 import { isListedAsDirect } from "../../model/rooms/directChats.ts";
@@ -26,8 +27,7 @@ export async function findUnheardWords(
 
 /** Before they were invited, or left. */
 async function hasBeenIn(client: MatrixClient, roomId: string, userId: string): Promise<boolean> {
-  const path = `/rooms/${encodeURIComponent(roomId)}/state/m.room.member/${encodeURIComponent(userId)}`;
-  const event = await client.http.authedRequest<Partial<IEvent>>(Method.Get, path, { format: "event" });
+  const event = await fetchStateEvent(client, roomId, EventType.RoomMember, userId);
   const before = event.unsigned?.prev_content?.membership;
   return before !== undefined && before !== KnownMembership.Invite;
 }

@@ -9,7 +9,7 @@ import {
   RoomStateEvent,
 } from "matrix-js-sdk";
 import { directRoomsWith, isListedAsDirect } from "../../model/rooms/directChats.ts";
-import { findJoinedDMWith, isStillChatWith } from "../../model/rooms/findDirectChats.ts";
+import { findJoinedDMWith, isPrivateWith } from "../../model/rooms/findDirectChats.ts";
 import { useInvitesStore } from "../../model/rooms/invitesStore.ts";
 import { readPendingInvitee } from "../../model/rooms/pendingInvitee.ts";
 import { touchRoomAt } from "../../model/rooms/touchedRooms.ts";
@@ -39,7 +39,7 @@ export function followPendingInvitee(client: MatrixClient, room: Room): void {
   if (!marker || marker.invitee === marker.creator) return;
   const { roomId } = room;
   if (marker.invitee === room.myUserId) {
-    if (isStillChatWith(room, marker.creator)) fileAsDirect(client, roomId, marker.creator);
+    if (isPrivateWith(room, marker.creator)) fileAsDirect(client, roomId, marker.creator);
     return;
   }
   const member = room.getMember(marker.invitee);
@@ -49,9 +49,8 @@ export function followPendingInvitee(client: MatrixClient, room: Room): void {
     return;
   }
   dropOutgoingInvite(member);
-  if (member.membership === KnownMembership.Join && !isListedAsDirect(client, roomId)) {
-    fileAsDirect(client, roomId, member.userId);
-  }
+  const isIn = member.membership === KnownMembership.Join && isPrivateWith(room, member.userId);
+  if (isIn && !isListedAsDirect(client, roomId)) fileAsDirect(client, roomId, member.userId);
 }
 
 /** Takes an outgoing invitation out when it is answered or its room is left, also in rooms that another app made. */

@@ -9,12 +9,14 @@ import {
   RoomStateEvent,
 } from "matrix-js-sdk";
 import { changeAccountData } from "../../app/client/changeAccountData.ts";
+import { withRateLimitRetry } from "../../app/client/rateLimit.ts";
 import { hasSynced, waitForInitialSync } from "../../app/client/waitForInitialSync.ts";
+import { predecessorsOf } from "../../model/rooms/deadEnd.ts";
 import { isInvited, ownMemberEvent } from "../../model/rooms/findDirectChats.ts";
 import { isDirectChat } from "../../model/rooms/isDirectChat.ts";
 import { acceptInvite, clearDeadInvite, isNotFoundError } from "../direct/acceptInvite.ts";
 import { tidyDuplicateDMs } from "../direct/duplicateChats.ts";
-import { moveStrandedMessages } from "../direct/strandedMessages.ts";
+import { holdsUnsent, moveStrandedMessages } from "../direct/strandedMessages.ts";
 import { assessInvite } from "./assessInvite.ts";
 import { AUTO_JOIN_MAX_ATTEMPTS, LEFT_ROOMS_EVENT_TYPE, readLeftRooms, shouldAutoJoin } from "./membershipRules.ts";
 
@@ -42,7 +44,9 @@ export function startMembershipAutomations(client: MatrixClient): () => void {
   const onMembership = (room: Room, membership: string, before?: string) => {
     if (membership === KnownMembership.Invite) due = true;
     const hasLeft = before === KnownMembership.Join && membership === KnownMembership.Leave;
-    if (hasLeft && ownMemberEvent(room)?.getSender() === room.myUserId) void rememberLeft(run, room.roomId);
+    if (!hasLeft || ownMemberEvent(room)?.getSender() !== room.myUserId) return;
+    void rememberLeft(run, room.roomId);
+    void leaveReplaced(client, room);
   };
   const onAccountData = (event: MatrixEvent) => {
     if (event.getType() === EventType.Direct) due = true;
@@ -102,6 +106,21 @@ async function considerInvite({ client, left, assessing, failedJoins }: Run, roo
     else console.warn("[Invites] Couldn't join a contact's invite:", error);
   } finally {
     assessing.delete(roomId);
+  }
+}
+
+/**
+ * Who has left a chat with another app has left what it replaced as well, which would show up in its place. Where words of
+ * the user wait, they say themselves what becomes of those.
+ */
+async function leaveReplaced(client: MatrixClient, room: Room): Promise<void> {
+  try {
+    for (const { roomId } of predecessorsOf(room)) {
+      if (!holdsUnsent(roomId)) await withRateLimitRetry(() => client.leave(roomId));
+    }
+  } catch (error) {
+    // It is in the list then, and can be left there.
+    console.warn("[membership] Couldn't leave a replaced chat:", error);
   }
 }
 

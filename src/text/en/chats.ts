@@ -51,6 +51,8 @@ export const chats = {
     blocked: "You blocked {{name}}",
     unblock: "Unblock",
     replaced: "This chat goes on in a new one.",
+    heldBack: "The new chat isn’t encrypted, or others are in it. What you were writing stays here.",
+    takeAlong: "Take it along",
     openNewChat: "Open new chat",
     newChatClosed: "You can’t join the new chat yet. Ask {{name}} to invite you.",
     newChatFailed: "Couldn’t open the new chat. Please try again.",

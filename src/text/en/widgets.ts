@@ -301,6 +301,7 @@ export const widgets = {
   },
   composer: {
     placeholder: "Message…",
+    notSent: "Not sent",
     enterToSend: "Enter to send",
     cmdEnterToSend: "⌘ Enter to send",
     ctrlEnterToSend: "Ctrl+Enter to send",

@@ -54,6 +54,8 @@ export const chats: SameKeys<typeof english> = {
     blocked: "你已屏蔽{{name}}",
     unblock: "取消屏蔽",
     replaced: "这个聊天已转到新的聊天中继续。",
+    heldBack: "新聊天未加密，或有其他成员。你正在写的内容留在了这里。",
+    takeAlong: "带到新聊天",
     openNewChat: "打开新聊天",
     newChatClosed: "你还不能加入新聊天，请让{{name}}邀请你。",
     newChatFailed: "新聊天打开失败，请重试。",

@@ -303,6 +303,7 @@ export const widgets: SameKeys<typeof english> = {
   },
   composer: {
     placeholder: "输入消息…",
+    notSent: "未发送",
     enterToSend: "按 Enter 发送",
     cmdEnterToSend: "按⌘ Enter 发送",
     ctrlEnterToSend: "按 Ctrl+Enter 发送",

@@ -87,7 +87,7 @@ export function OpenThread({ roomId, rootId, head }: OpenThreadProps) {
       <ErrorLine text={actionError} onClose={() => setActionError("")} testId="thread-action-error" />
       {!closed && <UnconnectedAgentLine roomId={roomId} />}
       {closed ? (
-        <ClosedChatBar roomId={roomId} closed={closed} facts={facts} showError={setActionError} />
+        <ClosedChatBar roomId={roomId} draftId={draftId} closed={closed} facts={facts} showError={setActionError} />
       ) : (
         <MessageComposer
           roomId={roomId}

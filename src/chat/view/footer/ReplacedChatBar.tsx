@@ -5,15 +5,18 @@ import { getRoomMemberName } from "../../../app/client/memberNames.ts";
 import { isRefusal } from "../../../app/client/sending/isRefusal.ts";
 import { chatPath } from "../../../app/links/chatPath.ts";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
-import { continuationOf, replacementOf } from "../../../model/rooms/deadEnd.ts";
-import { isJoined } from "../../../model/rooms/findDirectChats.ts";
-import { acceptInvite } from "../../../rooms/direct/acceptInvite.ts";
+import { moveDrafts } from "../../../media/composer/moveDrafts.ts";
+import { replacementOf } from "../../../model/rooms/deadEnd.ts";
+import { touchRoom } from "../../../model/rooms/touchedRooms.ts";
+import { chatHoldingBackDrafts } from "../../../rooms/direct/strandedMessages.ts";
+import { joinContinuation } from "../../../rooms/joinContinuation.ts";
 import { translate } from "../../../text/translate.ts";
 
 /** In place of the composer, in a chat that was replaced by a new one. */
 export function ReplacedChatBar({ roomId, showError }: { roomId: string; showError(text: string): void }) {
   const navigate = useNavigate();
   const [busy, setBusy] = useState(false);
+  const heldBackFrom = chatHoldingBackDrafts(roomId);
 
   async function goOn(): Promise<void> {
     const client = requireClient();
@@ -23,11 +26,7 @@ export function ReplacedChatBar({ roomId, showError }: { roomId: string; showErr
     setBusy(true);
     showError("");
     try {
-      const next = continuationOf(room) ?? client.getRoom(replacement.roomId);
-      const isThere = isJoined(next);
-      const server = replacement.by.slice(replacement.by.indexOf(":") + 1);
-      const nextId = next && isThere ? next.roomId : await acceptInvite(client, replacement.roomId, server);
-      await navigate(chatPath(nextId));
+      await navigate(chatPath(await joinContinuation(client, room)));
     } catch (error) {
       console.error("[ChatView] Failed to join the new chat:", error);
       showError(
@@ -40,9 +39,20 @@ export function ReplacedChatBar({ roomId, showError }: { roomId: string; showErr
     }
   }
 
+  async function takeAlong(nextId: string): Promise<void> {
+    await moveDrafts(roomId, nextId);
+    touchRoom(roomId);
+    await navigate(chatPath(nextId));
+  }
+
   return (
     <div className="chat-foot" data-testid="replaced-chat-bar">
-      <p>{translate("chats.view.replaced")}</p>
+      <p>{translate(heldBackFrom ? "chats.view.heldBack" : "chats.view.replaced")}</p>
+      {heldBackFrom && (
+        <ActionButton onClick={() => void takeAlong(heldBackFrom.roomId)} data-testid="button-take-along">
+          {translate("chats.view.takeAlong")}
+        </ActionButton>
+      )}
       <ActionButton tone="primary" busy={busy} onClick={() => void goOn()} data-testid="button-open-replacement">
         {translate("chats.view.openNewChat")}
       </ActionButton>

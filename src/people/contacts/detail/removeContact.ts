@@ -1,8 +1,7 @@
-import type { MatrixClient, Room } from "matrix-js-sdk";
+import type { MatrixClient } from "matrix-js-sdk";
 import { waitForInitialSync } from "../../../app/client/waitForInitialSync.ts";
 import { directRoomsWith } from "../../../model/rooms/directChats.ts";
-import { isJoined, isStillChatWith } from "../../../model/rooms/findDirectChats.ts";
-import { readPendingInvitee } from "../../../model/rooms/pendingInvitee.ts";
+import { isJoined, isPrivateWith } from "../../../model/rooms/findDirectChats.ts";
 import { leaveChat, untilLeft } from "../../../rooms/deleteChat.ts";
 import { removeFromMDirect } from "../../../rooms/direct/changeDirectChats.ts";
 
@@ -20,7 +19,8 @@ export async function removeContact(client: MatrixClient, userId: string): Promi
 
 async function getOutOf(client: MatrixClient, roomId: string, userId: string): Promise<boolean> {
   const room = client.getRoom(roomId);
-  if (!room || !isJoined(room) || isGroup(room, userId)) return true;
+  // Any client may have listed a group under one of its members.
+  if (!room || !isJoined(room) || !isPrivateWith(room, userId)) return true;
   let left = false;
   try {
     await leaveChat(client, roomId);
@@ -32,9 +32,4 @@ async function getOutOf(client: MatrixClient, roomId: string, userId: string): P
     console.warn("[ContactDetail] Failed to leave/forget room:", error);
   }
   return left;
-}
-
-/** Any client may have listed a group under one of its members. Off the list, it shows as the group that it is. */
-function isGroup(room: Room, userId: string): boolean {
-  return !isStillChatWith(room, userId) || (room.getInvitedAndJoinedMemberCount() > 2 && !readPendingInvitee(room));
 }

@@ -1,11 +1,11 @@
 import { KnownMembership, type MatrixClient } from "matrix-js-sdk";
-import { isUnsentMessage, ownMessagesOf } from "../../../media/sending/own/ownMessages.ts";
 import { type ChatListRoom, isUnread } from "../../../model/rooms/chatListRoom.ts";
 import { continuationOf, predecessorOf } from "../../../model/rooms/deadEnd.ts";
 import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import { isSystemRoom } from "../../../model/rooms/systemRoom.ts";
 import type { Touched } from "../../../model/rooms/touchedRooms.ts";
 import { isSilentTwin, twinsOf } from "../../direct/silentTwins.ts";
+import { holdsUnsent } from "../../direct/strandedMessages.ts";
 import { reconcileIncomingInvites } from "../../invitations/incomingInvites.ts";
 import { followPendingInvitee, isUnansweredDirectChat } from "../../invitations/outgoingInvites.ts";
 import { loadPendingReads, type PendingRead } from "../../readState/pendingReads.ts";
@@ -58,7 +58,7 @@ function guardedRow(
     const next = continuationOf(room);
     if (next) takeAlong(room, next);
     // No other row would tell of what is still to be read there, or of the user's words that may not go on in the new one.
-    return next && !isUnread(row) && !ownMessagesOf(roomId).some(isUnsentMessage) ? undefined : row;
+    return next && !isUnread(row) && !holdsUnsent(roomId) ? undefined : row;
   } catch (error) {
     console.error("Error updating rooms:", roomId, error);
     return before;
