@@ -26,3 +26,23 @@ test("a shared page whose script never ends holds up nothing but itself", async 
   await page.getByTestId("button-file-viewer-close").click();
   await expect(page.getByTestId("file-viewer")).toBeHidden();
 });
+
+test("a shared page gets nothing of what the user writes beside it", async ({ chat: { page, bo, roomId } }) => {
+  await sendingAndViewing(
+    page,
+    bo,
+    roomId,
+  )(
+    "greedy.html",
+    `<input id="box"><script>
+    setInterval(() => { window.focus(); box.focus() }, 5)</script>`,
+  );
+  await expect(
+    page.getByTestId("file-viewer-page").contentFrame().frameLocator("iframe").locator("#box"),
+  ).toBeVisible();
+  await page.getByTestId("input-message").click();
+  // It has been ended, and shows as its source.
+  await expect(page.getByTestId("file-viewer-code")).toContainText("box.focus()");
+  await page.keyboard.type("For Bo only\n");
+  await bo.waitFor(roomId, "For Bo only");
+});

@@ -1,11 +1,15 @@
 import { expect } from "../harness/journey.ts";
 import { row, test, write } from "../sending/chatOfTwo.ts";
 
-test("links whose pages never answer leave the line to the messages", async ({ chat, fault }) => {
+test("links whose pages never answer leave the line to the messages, and soon to other links", async ({
+  chat,
+  fault,
+}) => {
   const { page, bo, roomId } = chat;
   let asked = 0;
   fault(({ path }) => {
     if (!path.includes("/preview_url")) return undefined;
+    if (path.includes("tides")) return { status: 200, body: { "og:title": "Tide tables" } };
     asked += 1;
     return { delayMs: 60_000 };
   });
@@ -16,4 +20,10 @@ test("links whose pages never answer leave the line to the messages", async ({ c
   await write(page, "Still here");
   await bo.waitFor(roomId, "Still here");
   expect(asked).toBe(2);
+
+  await bo.say(roomId, "https://tides.example/");
+  await expect(row(page, "tides.example").getByTestId("link-preview")).toContainText("Tide tables", {
+    timeout: 30_000,
+  });
+  expect(asked).toBeLessThan(5);
 });

@@ -3,7 +3,8 @@ import { CapacitorHttp } from "@capacitor/core";
 interface NativeHttpRequest {
   url: string;
   headers?: Record<string, string>;
-  responseType: "text" | "json";
+  /** A "blob" comes in base64. */
+  responseType: "text" | "json" | "blob";
   connectTimeout: number;
   readTimeout: number;
 }

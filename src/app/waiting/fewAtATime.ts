@@ -1,7 +1,7 @@
 type InTurn = <Result>(job: () => Promise<Result>) => Promise<Result>;
 
-/** Lets a few jobs run at the same time. The others wait, and begin in the order in which they came. */
-export function fewAtATime(atOnce: number): InTurn {
+/** Lets a few jobs run at the same time. The others begin in the order in which they came, or the newest first. */
+export function fewAtATime(atOnce: number, newestFirst = false): InTurn {
   const waiting: (() => void)[] = [];
   let running = 0;
   return async (job) => {
@@ -10,8 +10,7 @@ export function fewAtATime(atOnce: number): InTurn {
     try {
       return await job();
     } finally {
-      // Whoever waits longest takes over the place.
-      const next = waiting.shift();
+      const next = newestFirst ? waiting.pop() : waiting.shift();
       if (next) next();
       else running -= 1;
     }

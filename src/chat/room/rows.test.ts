@@ -74,6 +74,17 @@ describe.each(["before the chat opens", "while it is open"])("events that come %
   });
 });
 
+test("words that an edit adds to a photo from outside the loaded history don't become its name", async () => {
+  const photo = { msgtype: "m.image", body: "sea.jpg", url: "mxc://server/sea" };
+  const { arrive, open, rows } = testChat([event(1, "m.room.message", photo)]);
+  await arrive(...texts(10, 29));
+  await loadAround(await open(), "$1");
+  const captioned = { ...photo, filename: "sea.jpg", body: "Our harbour" };
+  await arrive(event(40, "m.room.message", { ...relating("m.replace", 1), body: "*", "m.new_content": captioned }));
+  const row = await vi.waitFor(() => rows().find(({ editedContent }) => editedContent?.body === "Our harbour")!);
+  expect(row.content.filename).toBe("sea.jpg");
+});
+
 test("a deleted edit that came inside its message doesn't return with a further copy of that message", async () => {
   const { arrive, open, room, roomId } = testChat();
   await arrive(bundling(text(1), edit(2, 1, "New")), deletion(3, 2));

@@ -1,3 +1,5 @@
+import { inertBlob } from "../../app/media/cache/inertBlob.ts";
+import { measurePicture } from "../../app/media/measurePicture.ts";
 import { loadOptional } from "../../app/waiting/loadOptional.ts";
 import type { VideoPoster } from "./video/makeVideoPoster.ts";
 
@@ -14,14 +16,18 @@ export async function measureAttachment(file: File): Promise<Measurements> {
       const poster = await makeVideoPoster(file);
       return poster ? { dimensions: { w: poster.w, h: poster.h }, poster } : {};
     }
-    if (file.type.startsWith("image/")) {
-      const bitmap = await createImageBitmap(file);
-      const dimensions = { w: bitmap.width, h: bitmap.height };
-      bitmap.close();
-      return { dimensions };
-    }
+    if (file.type.startsWith("image/")) return { dimensions: await measureFile(file) };
   } catch (error) {
     console.warn("[sendAttachment] Couldn't measure the file:", error);
   }
   return {};
+}
+
+async function measureFile(file: File) {
+  const url = URL.createObjectURL(inertBlob(file));
+  try {
+    return await measurePicture(url);
+  } finally {
+    URL.revokeObjectURL(url);
+  }
 }

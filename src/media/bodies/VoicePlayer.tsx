@@ -1,6 +1,7 @@
 import { Pause, Play } from "lucide-react";
-import { type KeyboardEvent, type MouseEvent, useRef, useState } from "react";
+import { type KeyboardEvent, type MouseEvent, useEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
+import { freedAtTheEnd } from "../../app/media/freePlayer.ts";
 import { formatSeconds } from "../../app/values/formatSeconds.ts";
 import type { MediaContent } from "../../model/files/readMediaContent.ts";
 import { translate } from "../../text/translate.ts";
@@ -36,6 +37,8 @@ export function VoicePlayer({ src, media, uploading, onError }: VoicePlayerProps
   // A browser's own recordings name no length.
   const duration = Number.isFinite(fileLength) ? fileLength : (media.info.duration ?? 0) / 1000;
   const Icon = playing ? Pause : Play;
+
+  useEffect(() => freedAtTheEnd(audio.current), []);
 
   /** Only with its address does the player take what it is told. */
   function load(): void {

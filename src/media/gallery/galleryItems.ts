@@ -2,7 +2,6 @@ import type { FileMessage } from "../../model/files/fileViewerStore.ts";
 import { type MediaKind, mediaKindOf } from "../../model/files/mediaKind.ts";
 import { type MediaContent, readMediaContent } from "../../model/files/readMediaContent.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
-import { translate } from "../../text/translate.ts";
 import type { FileToSave } from "../downloads/downloadsStore.ts";
 
 export interface GalleryItem extends MediaContent, FileMessage {
@@ -17,8 +16,7 @@ export function toGalleryItems(rows: readonly TimelineEvent[]): GalleryItem[] {
     const msgtype = mediaKindOf(content);
     const media = readMediaContent(content);
     if (!msgtype || msgtype === "m.audio" || !media.url) return [];
-    const body = media.body || translate("widgets.media.untitled");
-    return { ...media, id: stableId ?? eventId, eventId, roomId, sender, timestamp, msgtype, body };
+    return { ...media, id: stableId ?? eventId, eventId, roomId, sender, timestamp, msgtype };
   });
   return items.toSorted((one, other) => other.timestamp - one.timestamp);
 }

@@ -1,5 +1,6 @@
 import { LoaderCircle } from "lucide-react";
 import { useState } from "react";
+import { freedAtTheEnd } from "../../app/media/freePlayer.ts";
 import { playAlone } from "../bodies/playAlone.ts";
 
 /** Without any poster, Android draws a grey one of its own. */
@@ -24,6 +25,7 @@ export function LightboxVideo({
   return (
     <>
       <video
+        ref={freedAtTheEnd}
         className="media"
         src={src}
         poster={poster}

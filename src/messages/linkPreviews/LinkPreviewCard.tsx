@@ -1,6 +1,8 @@
+import { useAnswer } from "../../app/client/answers.ts";
 import { useTextLinkClick } from "../../app/links/useTextLinkClick.ts";
 import { useAuthenticatedMedia } from "../../app/media/useAuthenticatedMedia.ts";
 import { usePicture } from "../../app/media/usePicture.ts";
+import { pagePictureOf } from "./fetchLinkPreview.ts";
 import type { LinkPreview } from "./linkPreview.ts";
 
 export function LinkPreviewCard({ preview }: { preview: LinkPreview }) {
@@ -32,17 +34,9 @@ export function LinkPreviewCard({ preview }: { preview: LinkPreview }) {
 function CardPicture({ image }: { image: string }) {
   const onHomeserver = image.startsWith("mxc://");
   const { blobUrl, error } = useAuthenticatedMedia({ url: onHomeserver ? image : "", preview: true });
-  const { address, failed } = usePicture(onHomeserver ? blobUrl : image);
-  if (error || failed) return null;
+  const { data: fromPage } = useAnswer({ ...pagePictureOf(image), enabled: !onHomeserver });
+  const { address, failed } = usePicture(blobUrl ?? fromPage);
+  if (error || failed || fromPage === null) return null;
   if (!address) return <span className="picture" />;
-  return (
-    <img
-      className="picture"
-      src={address}
-      alt=""
-      referrerPolicy="no-referrer"
-      draggable={false}
-      data-testid="link-preview-image"
-    />
-  );
+  return <img className="picture" src={address} alt="" draggable={false} data-testid="link-preview-image" />;
 }

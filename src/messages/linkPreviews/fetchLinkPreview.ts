@@ -2,14 +2,15 @@ import { ClientPrefix, Method } from "matrix-js-sdk";
 import { requireClient } from "../../app/client/requireClient.ts";
 import { readRefusal } from "../../app/errors/readRefusal.ts";
 import { parseUrl } from "../../app/links/links.ts";
+import { inertBlob } from "../../app/media/cache/inertBlob.ts";
 import { nativeHttp } from "../../app/native/nativeHttp.ts";
 import { IS_NATIVE_APP } from "../../app/platform.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
 import { buildLinkPreview, type LinkPreview, trimmedText } from "./linkPreview.ts";
 
-/** A phone has another way to try, and doesn't wait as long. */
-const SERVER_LIMIT_MS = IS_NATIVE_APP ? 8000 : 60_000;
-const PAGE_LIMIT_MS = 10_000;
+/** Other links wait meanwhile. A phone has another way to try, and gives up sooner. */
+const SERVER_LIMIT_MS = IS_NATIVE_APP ? 8000 : 15_000;
+const PAGE_LIMITS = { connectTimeout: 10_000, readTimeout: 10_000 };
 const LOCAL_SUFFIX = /\.(?:local|localhost|lan|home|internal|arpa)$/;
 
 /** Asks the homeserver, and on a phone then the page itself. Fails when no homeserver answers. */
@@ -33,29 +34,43 @@ export function isPublicHttpsUrl(url: string): boolean {
   return host.includes(".") && !/^[\d.]+$/.test(host) && !host.startsWith("[") && !LOCAL_SUFFIX.test(host);
 }
 
-/** Nothing when the homeserver refuses, or can't have the page. */
+/** Nothing when the homeserver refuses, or can't have the page in time. */
 async function fetchServerLinkPreview(url: string): Promise<LinkPreview | undefined> {
   const client = requireClient();
+  const limit = AbortSignal.timeout(SERVER_LIMIT_MS);
   const request = client.http.authedRequest<unknown>(Method.Get, "/media/preview_url", { url }, undefined, {
     prefix: ClientPrefix.V1,
-    localTimeoutMs: SERVER_LIMIT_MS,
+    abortSignal: limit,
   });
   const tags = await request.catch((error: unknown) => {
     const { errcode, status } = readRefusal(error);
-    if (!errcode || status === 429) throw error;
+    if (!limit.aborted && (!errcode || status === 429)) throw error;
   });
   if (!isRecord(tags)) return undefined;
   const image = trimmedText(tags["og:image"]);
   return buildLinkPreview(url, (key) => trimmedText(tags[key]), image?.startsWith("mxc://") ? image : undefined);
 }
 
+/**
+ * The picture that a page names, as the address of its bytes; null when there is none. An image element that fetched it by
+ * itself would also take a drawing, which can stop the app before it is even shown.
+ */
+export const pagePictureOf = (url: string) => ({
+  queryKey: ["pagePicture", url],
+  async queryFn(): Promise<string | null> {
+    const { status, data } = await nativeHttp.get({ url, responseType: "blob", ...PAGE_LIMITS });
+    if (status < 200 || status > 299 || typeof data !== "string") return null;
+    const bytes = Uint8Array.from(atob(data), (letter) => letter.charCodeAt(0));
+    return URL.createObjectURL(inertBlob(new Blob([bytes])));
+  },
+});
+
 async function fetchPageLinkPreview(url: string): Promise<LinkPreview | undefined> {
   const { status, data } = await nativeHttp.get({
     url,
     headers: { "User-Agent": navigator.userAgent, "Accept-Language": "zh-CN, zh;q=0.9, en;q=0.8, *;q=0.5" },
     responseType: "text",
-    connectTimeout: PAGE_LIMIT_MS,
-    readTimeout: PAGE_LIMIT_MS,
+    ...PAGE_LIMITS,
   });
   if (status < 200 || status > 299 || typeof data !== "string") return undefined;
   const page = new DOMParser().parseFromString(data, "text/html");

@@ -17,8 +17,11 @@ const PREVIEW_MISS_TTL_MS = 3_600_000;
 const LINK_CARDS_MAX = 300;
 const SAVE_DELAY_MS = 2000;
 
-/** A server may take a minute to give up on a page, and over HTTP/1.1 six such requests stop all others. */
-const fetchInTurn = fewAtATime(2);
+/**
+ * A page may never answer, and over HTTP/1.1 six such requests stop all others. The links of the chat that was opened last,
+ * and of its latest messages, come first: those show their cards.
+ */
+const fetchInTurn = fewAtATime(2, true);
 
 let kept: Map<string, KeptCard> | undefined;
 let saving: ReturnType<typeof setTimeout> | undefined;

@@ -1,19 +1,30 @@
+import { useRef } from "react";
+import { useOverflows } from "../../app/ui/useOverflows.ts";
 import { cutText } from "../../app/values/cutText.ts";
 
-/** In up to three lines. What the file is stands at the end, so a name that is longer loses its middle. */
+/** Fills three lines unless its letters take no place. */
+const START_CHARS = 200;
+/** About a line. */
+const END_CHARS = 16;
+
+/**
+ * In up to three lines. What the file is stands at the end, so a name that is longer keeps the last line for that. Letters
+ * are between nothing and ten lines wide: only the drawn name tells whether it fits.
+ */
 export function FileName({ name }: { name: string }) {
+  const start = useRef<HTMLSpanElement>(null);
+  const overflows = useOverflows(start, false);
+  const isLong = overflows || name.length > START_CHARS;
   return (
-    <span className="line-clamp-3 wrap-anywhere" title={name}>
-      {withoutMiddle(name)}
+    <span className="min-w-0" title={name}>
+      <span ref={start} className={`${isLong ? "line-clamp-2" : "line-clamp-3"} wrap-anywhere`}>
+        {cutText(name, START_CHARS)}
+      </span>
+      {isLong && (
+        <span className="flex w-fit max-w-full justify-end overflow-hidden whitespace-nowrap">
+          <span>{name.slice(-END_CHARS).replace(/^[\uDC00-\uDFFF]/, "")}</span>
+        </span>
+      )}
     </span>
   );
-}
-
-/** Chinese letters and capitals, which are nearly twice as wide. */
-const WIDE = /[A-Z\u2E80-\uFFFF]{8}/;
-
-function withoutMiddle(name: string): string {
-  const [start, end] = WIDE.test(name) ? [18, 16] : [40, 20];
-  if (name.length <= start + end) return name;
-  return `${cutText(name, start)}…${name.slice(-end).replace(/^[\uDC00-\uDFFF]/, "")}`;
 }

@@ -1,6 +1,6 @@
 import { type EncryptedFile, encryptionRecord } from "../../app/media/attachmentCrypto.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
-import { shownFileName } from "./shownFileName.ts";
+import { fileTitle } from "./shownFileName.ts";
 
 /** Beyond these no file and no recording exists. */
 const MAX_SIZE = 2 ** 40;
@@ -27,7 +27,7 @@ export interface MediaInfo {
 }
 
 export interface MediaContent extends MediaLocation {
-  /** The file's name. */
+  /** The file's name, or what stands for one. */
   body: string;
   info: MediaInfo;
   waveform?: number[];
@@ -44,7 +44,7 @@ export function readMediaContent(content: Readonly<Record<string, unknown>>): Me
   const thumbnail = readLocation(info.thumbnail_url, info.thumbnail_file);
   return {
     ...readLocation(content.url, content.file),
-    body: shownFileName(textOf(content.filename) || textOf(content.body)),
+    body: fileTitle(textOf(content.filename) || textOf(content.body)),
     info: {
       mimetype: textOf(info.mimetype) || undefined,
       size: amountOf(info.size, MAX_SIZE),

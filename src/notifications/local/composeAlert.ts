@@ -4,6 +4,7 @@ import { mxcToAuthenticatedUrl } from "../../app/media/mxcToAuthenticatedUrl.ts"
 import { type AgentRequest, parseAgentRequest } from "../../model/cards/agentRequest.ts";
 import { effectiveRequestState } from "../../model/cards/describeCard.ts";
 import { quickAnswerActions } from "../../model/cards/quickAnswers.ts";
+import { mediaKindOf } from "../../model/files/mediaKind.ts";
 import { getMessagePreviewText, plainPreview } from "../../model/messages/content/getMessagePreviewText.ts";
 import { readContent } from "../../model/messages/content/readContent.ts";
 import { wordsWithFile } from "../../model/messages/content/wordsWithFile.ts";
@@ -54,7 +55,7 @@ function describeMessage(room: Room, content: Readonly<Record<string, unknown>>,
 }
 
 function messageText(content: Readonly<Record<string, unknown>>): string {
-  const { msgtype } = content;
+  const msgtype = mediaKindOf(content) ?? content.msgtype;
   const words = wordsWithFile(content);
   if (words) return plainPreview(words);
   if (typeof msgtype === "string" && Object.hasOwn(SENT, msgtype)) return translate(SENT[msgtype as keyof typeof SENT]);

@@ -36,7 +36,6 @@ export const shared = {
     threadLoading: "Thread (loading...)",
     threadUnavailable: "Thread (message unavailable)",
     message: "Message",
-    file: "File",
   },
   notesToSelf: "Notes to self",
   downloads: {

@@ -39,7 +39,6 @@ export const shared: SameKeys<typeof english> = {
     threadLoading: "讨论串（正在加载…）",
     threadUnavailable: "讨论串（消息不可用）",
     message: "消息",
-    file: "文件",
   },
   notesToSelf: "{{name}}",
   downloads: {

@@ -6,6 +6,13 @@ import { formatDayAndTime } from "../goalTimes.ts";
 import { formatKilobytes } from "../messages/formatKilobytes.ts";
 import type { GoalCandidate } from "./goalCandidate.ts";
 
+const KIND_TEXTS = {
+  "m.file": "goals.add.file",
+  "m.image": "goals.add.image",
+  "m.video": "goals.add.video",
+  "m.audio": "goals.add.audio",
+} as const;
+
 interface GoalCandidateRowProps {
   roomId: string;
   candidate: GoalCandidate;
@@ -34,7 +41,7 @@ export function GoalCandidateRow({ roomId, candidate, picked, disabled, onToggle
             <span className="words">
               <FileName name={file.name} />
               <small>
-                {[translate(`goals.add.${file.kind}`), file.size && formatKilobytes(file.size)]
+                {[translate(KIND_TEXTS[file.kind]), file.size && formatKilobytes(file.size)]
                   .filter(Boolean)
                   .join(" · ")}
               </small>

@@ -1,10 +1,10 @@
+import { type MediaKind, mediaKindOf } from "../../../model/files/mediaKind.ts";
 import { readMediaContent } from "../../../model/files/readMediaContent.ts";
 import { isGoalRootContent, isGoalUpdateContent } from "../../../model/goals/goalContent.ts";
 import type { GoalRecord } from "../../../model/goals/goalRecord.ts";
 import { readContent } from "../../../model/messages/content/readContent.ts";
 import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { translate } from "../../../text/translate.ts";
-import { type AttachmentKind, attachmentKindOf } from "../messages/attachmentKind.ts";
 
 /** A message that could be saved to a goal. */
 export interface GoalCandidate {
@@ -12,7 +12,7 @@ export interface GoalCandidate {
   sender: string;
   ts: number;
   text: string;
-  file?: { name: string; kind: AttachmentKind; size?: number };
+  file?: { name: string; kind: MediaKind; size?: number };
   /** Why it is suggested. */
   why?: string;
 }
@@ -27,7 +27,7 @@ export function toGoalCandidate(
 ): GoalCandidate | undefined {
   if (!eventId.startsWith("$") || isGoalUpdateContent(given) || isGoalRootContent(given)) return undefined;
   const { body: text = "" } = readContent(given);
-  const kind = attachmentKindOf(given);
+  const kind = mediaKindOf(given);
   if (!kind && !text.trim()) return undefined;
   const { body: name, info } = readMediaContent(given);
   return {
@@ -35,7 +35,7 @@ export function toGoalCandidate(
     sender,
     ts,
     text,
-    ...(kind && { file: { name: name || translate("goals.add.file"), kind, size: info.size } }),
+    ...(kind && { file: { name, kind, size: info.size } }),
     ...(why && { why }),
   };
 }

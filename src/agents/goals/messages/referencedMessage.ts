@@ -1,11 +1,10 @@
 import { useMemo } from "react";
 import { isDate } from "../../../app/values/isDate.ts";
+import { mediaKindOf } from "../../../model/files/mediaKind.ts";
 import { type MediaContent, readMediaContent } from "../../../model/files/readMediaContent.ts";
-import { type MessageContent, readContent } from "../../../model/messages/content/readContent.ts";
+import { readContent } from "../../../model/messages/content/readContent.ts";
 import { bodyWithoutFallback } from "../../../model/messages/content/replyFallback.ts";
 import { type MessageNow, useMessage } from "../../../model/messages/followMessage.ts";
-import { translate } from "../../../text/translate.ts";
-import { attachmentKindOf } from "./attachmentKind.ts";
 
 /** What a goal shows of a message that it speaks of. */
 export interface ReferencedMessage {
@@ -28,10 +27,9 @@ export function describeMessage({ state, event }: MessageNow): ReferencedMessage
   const from = { sender: event?.getSender() ?? "", ts: isDate(time) ? time : 0 };
   if (state !== "readable") return { ...from, body: "", missing: state };
   const content = readContent(event.getContent());
-  return { ...from, body: bodyWithoutFallback(content), ...(attachmentKindOf(content) && { file: fileOf(content) }) };
-}
-
-function fileOf(content: MessageContent): MediaContent {
-  const media = readMediaContent(content);
-  return { ...media, body: media.body || translate("shared.previews.file") };
+  return {
+    ...from,
+    body: bodyWithoutFallback(content),
+    ...(mediaKindOf(content) && { file: readMediaContent(content) }),
+  };
 }

@@ -6,13 +6,13 @@ import { DialogActions } from "../../../app/ui/DialogActions.tsx";
 import { Overlay, OverlayTitle } from "../../../app/ui/Overlay.tsx";
 import { formatRowTime } from "../../../app/values/formatRowTime.ts";
 import { FileTypeBadge } from "../../../model/files/FileTypeBadge.tsx";
+import { mediaKindOf } from "../../../model/files/mediaKind.ts";
 import { buildGoalSavedContent, buildGoalUnsavedContent } from "../../../model/goals/buildGoalContent.ts";
 import { isSavedInGoal } from "../../../model/goals/goalRecord.ts";
 import { useRoomGoals } from "../../../model/goals/useGoals.ts";
 import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { joinNames } from "../../../text/nameList.ts";
 import { translate } from "../../../text/translate.ts";
-import { attachmentKindOf } from "../messages/attachmentKind.ts";
 import { NewGoalSheet } from "../panel/NewGoalSheet.tsx";
 import { sendGoalChange } from "../sendGoalChange.ts";
 import { savedMessageLabel } from "./savedMessageLabel.ts";
@@ -87,7 +87,7 @@ export function SaveToGoalSheet({ event, onClose }: SaveToGoalSheetProps) {
       <div className="goal-sheet" data-testid="save-to-goal-sheet">
         <OverlayTitle>{title}</OverlayTitle>
         <div className="goal-what">
-          {attachmentKindOf(event.content) && <FileTypeBadge name={label} />}
+          {mediaKindOf(event.content) && <FileTypeBadge name={label} />}
           <span className="line-clamp-2">{label}</span>
         </div>
         <div className="choices">

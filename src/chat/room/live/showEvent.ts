@@ -82,9 +82,9 @@ function applyEdit(chat: OpenChat, targetId: string, edit: MatrixEvent): void {
     if (words !== undefined) applyEditToThreadSummaries(roomId, targetId, edit.getSender() ?? "", words);
     return;
   }
-  const { editedContent } = withNewestEdit(row, [edit]);
+  const { content, editedContent } = withNewestEdit(row, [edit]);
   if (!editedContent || editedContent === row.editedContent) return;
-  updateRowEverywhere(roomId, targetId, { editedContent });
+  updateRowEverywhere(roomId, targetId, { content, editedContent });
   applyEditToThreadSummaries(roomId, targetId, row.sender, editedContent.body);
 }
 

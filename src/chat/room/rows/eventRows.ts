@@ -38,7 +38,10 @@ export function withNewestEdit(row: TimelineEvent, edits: readonly MatrixEvent[]
   for (const edit of edits) {
     const editedContent = edit.getSender() === row.sender ? editedContentOf(edit) : undefined;
     const shownAt = newest.editedContent?.unsent === false ? newest.editedContent.editedAt : 0;
-    if (editedContent && editedContent.editedAt >= shownAt) newest = { ...newest, editedContent };
+    if (!editedContent || editedContent.editedAt < shownAt) continue;
+    // Words that are added to a file leave it its name, which until then were its only words.
+    const { filename } = readContent(edit.getOriginalContent())["m.new_content"] ?? {};
+    newest = { ...newest, editedContent, ...(filename && { content: { ...newest.content, filename } }) };
   }
   return newest;
 }

@@ -1,4 +1,5 @@
 import { inertBlob } from "../../../app/media/cache/inertBlob.ts";
+import { freePlayer } from "../../../app/media/freePlayer.ts";
 import { pause } from "../../../app/waiting/pause.ts";
 
 const POSTER_MAX_SIDE_PX = 640;
@@ -29,9 +30,7 @@ export async function makeVideoPoster(blob: Blob): Promise<VideoPoster | undefin
   } catch {
     return undefined;
   } finally {
-    // Frees the decoder.
-    video.removeAttribute("src");
-    video.load();
+    freePlayer(video);
     URL.revokeObjectURL(url);
   }
 }

@@ -3,7 +3,7 @@ import { guardPresses } from "../../../app/ui/guardPresses.ts";
 import { detectFileKind, isTooLargeToPreview } from "../../../model/files/fileKinds.ts";
 import { FileTypeBadge } from "../../../model/files/FileTypeBadge.tsx";
 import { useFileViewerStore } from "../../../model/files/fileViewerStore.ts";
-import { shownFileName } from "../../../model/files/shownFileName.ts";
+import { fileTitle } from "../../../model/files/shownFileName.ts";
 import type { WaitingFile } from "../../../model/unsent/keptFiles.ts";
 import { translate } from "../../../text/translate.ts";
 import { WaitingPicture } from "./WaitingPicture.tsx";
@@ -32,7 +32,7 @@ interface WaitingAttachmentProps {
 }
 
 function WaitingAttachment({ roomId, item: { id, file }, onRemove }: WaitingAttachmentProps) {
-  const name = shownFileName(file.name);
+  const name = fileTitle(file.name);
   const asFile = <FileTile roomId={roomId} file={file} />;
   return (
     <li {...guardPresses(id)} data-testid="waiting-attachment" data-name={name}>
@@ -52,7 +52,7 @@ function WaitingAttachment({ roomId, item: { id, file }, onRemove }: WaitingAtta
 
 function FileTile({ roomId, file }: { roomId: string; file: File }) {
   const { size } = file;
-  const name = shownFileName(file.name);
+  const name = fileTitle(file.name);
   const mimeType = file.type || undefined;
   const kind = detectFileKind(name, mimeType);
   const viewable = kind !== null && !isTooLargeToPreview(size, kind.kind);

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useState } from "react";
 import { inertBlob } from "../../../app/media/cache/inertBlob.ts";
 import { usePicture } from "../../../app/media/usePicture.ts";
-import { shownFileName } from "../../../model/files/shownFileName.ts";
+import { fileTitle } from "../../../model/files/shownFileName.ts";
 import { translate } from "../../../text/translate.ts";
 import { MediaLightbox } from "../../lightbox/MediaLightbox.tsx";
 
@@ -19,7 +19,7 @@ export function WaitingPicture({ file, otherwise }: { file: File; otherwise: Rea
   useEffect(() => lendObjectUrl(file, setObjectUrl), [file]);
 
   if (failed) return otherwise;
-  const name = shownFileName(file.name);
+  const name = fileTitle(file.name);
   if (!address) return <span className="square" />;
   return (
     <>

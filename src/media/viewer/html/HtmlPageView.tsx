@@ -1,8 +1,10 @@
-import { useMemo } from "react";
+import { useMemo, useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import { IS_ANDROID } from "../../../app/platform.ts";
 import { translate } from "../../../text/translate.ts";
 import { CodeFileView } from "../text/CodeFileView.tsx";
 import { makeSafeHtmlPage, pageAroundFrame, policyElement } from "./safeHtmlPage.ts";
+import { useOwnFocus } from "./useOwnFocus.ts";
 
 // Never "allow-same-origin": the page could then read the session.
 const PAGE_SANDBOX_FLAGS = "allow-scripts allow-popups allow-popups-to-escape-sandbox";
@@ -17,9 +19,13 @@ export function HtmlPageView({ html }: { html: string }) {
     const safe = makeSafeHtmlPage(html, IS_ANDROID ? "_top" : "_blank");
     return safe && pageAroundFrame({ html: safe, title, sandbox, head: policyElement("frame-src 'none'") });
   }, [html, title]);
-  if (!page) return <CodeFileView text={html} language="markup" />;
+  const frame = useRef<HTMLIFrameElement>(null);
+  const [ended, setEnded] = useState(false);
+  useOwnFocus(frame, () => flushSync(() => setEnded(true)));
+  if (!page || ended) return <CodeFileView text={html} language="markup" />;
   return (
     <iframe
+      ref={frame}
       className="block size-full bg-white"
       title={title}
       sandbox={sandbox}

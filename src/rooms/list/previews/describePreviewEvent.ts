@@ -3,6 +3,7 @@ import { cutText } from "../../../app/values/cutText.ts";
 import { isRecord } from "../../../app/values/isRecord.ts";
 import { type AgentRequest, parseAgentRequest } from "../../../model/cards/agentRequest.ts";
 import { describeRequestCard, effectiveRequestState } from "../../../model/cards/describeCard.ts";
+import { mediaKindOf } from "../../../model/files/mediaKind.ts";
 import { plainPreview } from "../../../model/messages/content/getMessagePreviewText.ts";
 import { readContent } from "../../../model/messages/content/readContent.ts";
 import { textAndFileName, wordsWithFile } from "../../../model/messages/content/wordsWithFile.ts";
@@ -34,12 +35,12 @@ export function describePreviewEvent(event: MatrixEvent, events: readonly Matrix
   const request = [edited, newContentOf(findPreviewEdit(event, events)), original].map(parseAgentRequest).find(Boolean);
   if (request) return describeCard(request, now);
 
-  const content = edited ? readContent(edited) : original;
-  const words = wordsWithFile(original, content.body);
+  const content = { ...original, ...readContent(edited) };
+  const words = wordsWithFile(content);
   return {
-    text: plainPreview(words || textAndFileName(original, content.body)),
-    msgtype: (content.msgtype ?? original.msgtype)?.slice(0, DETAIL_MAX_CHARS),
-    fileName: words ? cutText(original.filename ?? "", DETAIL_MAX_CHARS) : undefined,
+    text: plainPreview(words || textAndFileName(content)),
+    msgtype: mediaKindOf(content) ?? content.msgtype?.slice(0, DETAIL_MAX_CHARS),
+    fileName: words ? cutText(content.filename ?? "", DETAIL_MAX_CHARS) : undefined,
     durationMs: durationOf(content.info) ?? durationOf(content["org.matrix.msc1767.audio"]),
   };
 }

@@ -64,6 +64,16 @@ test.each<[string, Step[], object | undefined]>([
     { text: "Wants to: Deploy" },
   ],
   ["a card with a wrong field is a text", [[card({ title: {} })]], { text: "A card" }],
+  [
+    "a drawing is a file",
+    [[{ msgtype: "m.image", body: "plan.svg", info: { mimetype: "image/svg+xml" } }]],
+    { text: "plan.svg", msgtype: "m.file" },
+  ],
+  [
+    "words that an edit adds to a photo",
+    [[{}, "m.room.topic"], [edit({ msgtype: "m.image", body: "Our harbour", filename: "sea.jpg" })]],
+    { text: "Our harbour", msgtype: "m.image", fileName: "sea.jpg" },
+  ],
   ["a body of the wrong type", [says({ length: 1 })], { text: "", msgtype: "m.text" }],
   [
     "a length beside a wrong one",
