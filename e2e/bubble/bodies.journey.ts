@@ -121,8 +121,11 @@ test("texts run from the side of their own letters, and 24 lines stand unfolded"
         return answers;
       });
   expect(await runsLeftwards(await bo.say(roomId, "שלום, נתראה מחר.\nSee you.\nمرحبا."))).toEqual([true, false, true]);
-  const formatted = html("<p>Shalom.</p><ul><li>אחד.</li><li>Two.</li></ul><blockquote>ציטוט.</blockquote>");
-  expect(await runsLeftwards(await bo.say(roomId, "Shalom.", formatted))).toEqual([false, true, false, true]);
+  const formatted = html(
+    "<p>Shalom.</p><ul><li>אחד.</li><li>Two.</li></ul><blockquote>ציטוט.</blockquote><p>אחד<code>rm /</code></p>",
+  );
+  const ways = [false, true, false, true, true, false];
+  expect(await runsLeftwards(await bo.say(roomId, "Shalom.", formatted))).toEqual(ways);
 
   const tall = bubbleOf(page, await bo.say(roomId, lines(25)));
   await expect(tall.getByRole("button", { name: "Show all" })).toBeVisible();

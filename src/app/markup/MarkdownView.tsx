@@ -3,9 +3,8 @@ import { createPortal } from "react-dom";
 import { useTextLinkClick } from "../links/useTextLinkClick.ts";
 import { classNames } from "../ui/classNames.ts";
 import { withoutDirectionControls } from "../values/withoutDirectionControls.ts";
-import { renderBeginning } from "./boundedHtml.ts";
 import { type MarkdownInlineParts, markdownWithSlots } from "./markdownWithSlots.ts";
-import { renderMarkdownHtml } from "./renderMarkdownHtml.ts";
+import { renderMarkdownBeginning, renderMarkdownHtml } from "./renderMarkdownHtml.ts";
 
 interface MarkdownViewProps {
   text: string;
@@ -23,7 +22,7 @@ export function MarkdownView({ text, className, folded = false, inline }: Markdo
   const [portals, setPortals] = useState<ReactNode[]>([]);
   const { html, parts } = useMemo(() => {
     if (inline) return markdownWithSlots(text, inline);
-    return { html: folded ? renderBeginning(text, renderMarkdownHtml).html : renderMarkdownHtml(text), parts: [] };
+    return { html: folded ? renderMarkdownBeginning(text).html : renderMarkdownHtml(text), parts: [] };
   }, [text, folded, inline]);
   // Any new object would take the place of a link that is being pressed.
   const inside = useMemo(() => ({ __html: withoutDirectionControls(html) }), [html]);

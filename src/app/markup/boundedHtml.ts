@@ -37,33 +37,32 @@ function weightOf(html: string): number {
  * is therefore read and drawn when it is opened.
  */
 const FOLDED_WEIGHT = 150;
-/** Whole answers stay below these: the end of a Markdown text can hold the addresses of links at its beginning. */
 const FOLDED_CHARS = 20_000;
 const FOLDED_LINES = 500;
 
-interface Beginning {
+export interface Beginning {
   html: string;
   goesOn: boolean;
 }
 
-/** The first part of a long or heavy text, more than fits into a fold. Any other text is drawn whole. */
-export function renderBeginning(source: string, render: (source: string) => string): Beginning {
-  const start = cutSource(source);
-  const rendered = render(start);
-  const html = beginningOf(rendered);
-  return { html, goesOn: start !== source || html !== rendered };
+/** The first part of long or heavy markup, more than fits into a fold, and safe to show. Any other is drawn whole. */
+export function boundedBeginning(html: string, sourceText: string): Beginning {
+  const start = cutHtml(html);
+  const safe = boundedHtml(start, sourceText);
+  const beginning = beginningOf(safe);
+  return { html: beginning, goesOn: start !== html || beginning !== safe };
 }
 
 /** Without parsing anything. Every element has two tags at most. */
-function cutSource(source: string): string {
-  const lines = cutText(source, FOLDED_CHARS).split("\n", FOLDED_LINES).join("\n");
+function cutHtml(html: string): string {
+  const lines = cutText(html, FOLDED_CHARS).split("\n", FOLDED_LINES).join("\n");
   return lines.split("<", FOLDED_WEIGHT * 4).join("<");
 }
 
 function beginningOf(html: string): string {
   if (html.length < LIGHT_CHARS) return html;
   // What was refused comes as its whole text.
-  const start = cutSource(html);
+  const start = cutHtml(html);
   const template = parse(start);
   let weight = 0;
   // Small pictures may fill a single line, which nobody would expect to be folded.

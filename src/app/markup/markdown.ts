@@ -1,6 +1,12 @@
 import { Lexer, Parser, type Token } from "marked";
-import { startClock, usualTimeLimit } from "./markdownClock.ts";
+import { startClock, usualTimeLimit, watchTheClock } from "./markdownClock.ts";
 import { WordKeepingHooks, WordKeepingRenderer, WordKeepingTokenizer } from "./markdownSyntax.ts";
+
+interface Surroundings {
+  inFile?: boolean;
+  /** What the text is the beginning of. */
+  whole?: string;
+}
 
 interface RenderedMarkdown {
   /** NOT safe to show: it goes through the sanitiser first. */
@@ -9,23 +15,29 @@ interface RenderedMarkdown {
   isPlain: boolean;
 }
 
-export const markdownToHtml = (text: string): string => readMarkdown(text).html;
+/** The text may be the beginning of another, `whole`, at whose end the addresses of its links can stand. */
+export const markdownToHtml = (text: string, whole = text): string =>
+  readMarkdown(text, usualTimeLimit(), { whole }).html;
 
 /** People lay out their files with HTML. It takes as long as it takes: only for where it can be ended. */
-export const markdownFileToHtml = (text: string): string => readMarkdown(text, Infinity, true).html;
+export const markdownFileToHtml = (text: string): string => readMarkdown(text, Infinity, { inFile: true }).html;
 
 /**
  * GitHub's Markdown, with single line breaks kept. Needs no page, so a worker can run it. Throws for a text that is built
  * to be slow, or takes longer than `timeLimitMs`.
  */
-export function readMarkdown(text: string, timeLimitMs = usualTimeLimit(), inFile = false): RenderedMarkdown {
+export function readMarkdown(
+  text: string,
+  timeLimitMs = usualTimeLimit(),
+  { inFile = false, whole = text }: Surroundings = {},
+): RenderedMarkdown {
   if (ENDLESS_BLANKS.test(text) || ENDLESS_MARKS.test(text) || countTableCells(text) > text.length + SPARE_CELLS) {
     throw new Error("This Markdown would take too long.");
   }
   // The first run compiles the renderer's patterns, which on a slow device would use up any text's time.
-  if (!isWarm) for (const sample of [WARM_UP, `${WARM_UP}字`]) render(sample, Infinity, inFile);
+  if (!isWarm) for (const sample of [WARM_UP, `${WARM_UP}字`]) render(sample, sample, Infinity, inFile);
   isWarm = true;
-  return render(text, timeLimitMs, inFile);
+  return render(text, whole, timeLimitMs, inFile);
 }
 
 let isWarm = false;
@@ -33,10 +45,11 @@ let isWarm = false;
 const WARM_UP =
   "# a\n\n- **b:**c *d* _e_ ~~f~~ `g` [h](i.j) [k] <l> \\m https://n.o\n\n> p\n\n|q|\n|-|\n|`r`|\n\n```s\nt";
 
-function render(text: string, timeLimitMs: number, inFile: boolean): RenderedMarkdown {
+function render(text: string, whole: string, timeLimitMs: number, inFile: boolean): RenderedMarkdown {
   startClock(timeLimitMs);
   const tokenizer = new WordKeepingTokenizer(inFile);
   const lexer = new LineByLineLexer({ gfm: true, breaks: true, tokenizer, hooks: new WordKeepingHooks() });
+  if (whole !== text) lexer.learnAddresses(whole);
   const tokens = lexer.lex(text);
   const renderer = new WordKeepingRenderer(lexer, tokenizer.usedNames);
   return { html: Parser.parse(tokens, { renderer }), isPlain: tokens.every(isPlainToken) };
@@ -74,8 +87,20 @@ function countTableCells(text: string): number {
   return cells;
 }
 
+const DEFINITION = /^ {0,3}\[[^\]\n]+\]:/gm;
+
 /** Reads a huge paragraph line by line, and leaves a huge line as it was written. */
 class LineByLineLexer extends Lexer<string, string> {
+  /** Of the links that the text defines. The first definition of a name counts. */
+  learnAddresses(text: string): void {
+    const { tokenizer } = this.options;
+    for (const { index } of text.matchAll(DEFINITION)) {
+      watchTheClock();
+      const definition = tokenizer?.def(text.slice(index));
+      if (definition) this.tokens.links[definition.tag] ??= definition;
+    }
+  }
+
   override inlineTokens(source: string, tokens: Token[] = []): Token[] {
     if (source.length <= PARAGRAPH_MAX_CHARS) return super.inlineTokens(source, tokens);
     for (const [index, line] of source.split("\n").entries()) {

@@ -25,8 +25,12 @@ const CHINESE = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=
 /** Chinese has no spaces, so a mark between a punctuation and a letter can be meant either way there. */
 const MARK_AFTER_SIGN = /(?![*~_])([\p{P}\p{S}])(\*+|~~)(?=([\p{L}\p{N}]))/gu;
 
+/** `**Note:**text`: the marks around a label belong together. */
+const LABEL_END = /((?:^|\s)\*\*[^\s*][^*\n]*)[\p{Pe}\p{Pf}:.!?"](?=\*\*[\p{L}\p{N}])/gu;
+
 /** `a*b + c*d`: nobody begins and ends a mark within words. */
 const WORD_END = /[\p{L}\p{N})\]}]/u;
+const LETTER = /[\p{L}\p{N}]/u;
 const STAR_IN_WORD = /^\*+[^*]+\*+[\p{L}\p{N}(]/u;
 const PATH_BETWEEN_STARS = /^\*+\/[^\s*]+\*/;
 
@@ -56,7 +60,7 @@ export class WordKeepingTokenizer extends Tokenizer<string, string> {
   override fences(source: string): Tokens.Code | undefined {
     const token = super.fences(source);
     if (!token || LANGUAGE.test(token.lang ?? "")) return token;
-    const [, firstLine = ""] = /^ *[`~]+[ \t]*(.*)/.exec(source) ?? [];
+    const [, firstLine = ""] = /^ *[`~]+[ \t]*([^\n]*)/.exec(source) ?? [];
     return { ...token, lang: "", text: token.text ? `${firstLine}\n${token.text}` : firstLine };
   }
 
@@ -89,7 +93,9 @@ export class WordKeepingTokenizer extends Tokenizer<string, string> {
     const { state } = this.lexer;
     const { linkEmitted } = state;
     const token = super.link(source);
-    if (!token || ADDRESS.test(token.href)) return token;
+    // Without words there is nothing to see of a link, nor of a picture from elsewhere.
+    const shows = token && (token.text.trim() || token.href.startsWith("mxc:") || this.#tag === LAYOUT_TAG);
+    if (!token || (shows && ADDRESS.test(token.href))) return token;
     state.linkEmitted = linkEmitted;
     return undefined;
   }
@@ -125,13 +131,14 @@ export class WordKeepingTokenizer extends Tokenizer<string, string> {
       /[,;)\]}]/.test(next) ||
       (next === "/" && !PATH_BETWEEN_STARS.test(source)) ||
       (marks === "*" && (last === "." || /^\*\.\w/.test(source)));
-    return isPart ? undefined : super.emStrong(source, masked, before);
+    // The lexer knows no letter before the mark when that ends a path.
+    return isPart ? undefined : super.emStrong(source, masked, before || (LETTER.exec(last)?.[0] ?? ""));
   }
 
   /** A bar within code ends no cell, and what a row has beyond the table's head stays. */
   override table(source: string): Tokens.Table | undefined {
     if (!TABLE_HEAD.test(source)) return super.table(source);
-    const end = /\n[ \t]*\n/.exec(source)?.index ?? source.length;
+    const end = /\n *\n/.exec(source)?.index ?? source.length;
     const lines = source.slice(0, end).split("\n").map(withoutCodeBars);
     const { inlineQueue } = this.lexer;
     const queued = inlineQueue.length;
@@ -167,9 +174,11 @@ function cellsOf(row: string): string[] {
 export class WordKeepingHooks extends Hooks<string, string> {
   /** What the tokenizer looks for closing marks in. Each sign keeps its place. */
   override emStrongMask(masked: string): string {
-    return withoutMarksInWords(masked).replace(MARK_AFTER_SIGN, (found, sign: string, marks: string, next: string) =>
-      CHINESE.test(sign) || CHINESE.test(next) ? "字".repeat(sign.length) + marks : found,
-    );
+    return withoutMarksInWords(masked)
+      .replace(LABEL_END, "$1a")
+      .replace(MARK_AFTER_SIGN, (found, sign: string, marks: string, next: string) =>
+        CHINESE.test(sign) || CHINESE.test(next) ? "字".repeat(sign.length) + marks : found,
+      );
   }
 }
 

@@ -2,9 +2,9 @@ import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { MemoryRouter } from "react-router";
 import { describe, expect, it, vi } from "vitest";
-import { boundedHtml, renderBeginning } from "./boundedHtml.ts";
+import { boundedBeginning, boundedHtml } from "./boundedHtml.ts";
 import { MarkdownView } from "./MarkdownView.tsx";
-import { renderMarkdownHtml } from "./renderMarkdownHtml.ts";
+import { renderMarkdownBeginning, renderMarkdownHtml } from "./renderMarkdownHtml.ts";
 import { sanitizeMessageHtml, sanitizeOutgoingHtml } from "./sanitize.ts";
 
 const NEW_TAB = ' target="_blank" rel="noopener noreferrer"';
@@ -29,6 +29,7 @@ describe("the sanitiser", () => {
     ['<img src="https://a.test/b.png" alt="<i>me</i>" onerror="x()">', "<span>&lt;i&gt;me&lt;/i&gt;</span>"],
     ['<input type="password" name="p" checked autofocus>', '<input type="checkbox" disabled checked />'],
     ["</blockquote></mx-reply><p>I approve", "<p>I approve</p>"],
+    ["a?b&copy=1 &notify; &copy;&#169;", "a?b&amp;copy=1 &amp;notify; ©©"],
   ])("%s", (html, safe) => expect(sanitizeMessageHtml(html)).toBe(safe));
 
   it("shows a picture from the homeserver, and sends it on under its mxc address", () => {
@@ -61,13 +62,20 @@ it.each([
     0,
   ],
 ])("a fold holds %s, or its beginning", (_, html, items) => {
-  const { html: beginning } = renderBeginning(html, (source) => source);
+  const { html: beginning } = boundedBeginning(html, "");
   expect(beginning.split("<li>").length - 1).toBe(items);
   expect(html.startsWith(beginning.replace(/(?:<\/\w+>)+$/, ""))).toBe(true);
   expect(beginning.split("<tr>").length).toBeLessThan(15);
 });
 
 describe("Markdown", () => {
+  it("knows in a fold where its links lead, though that stands at the end", () => {
+    const { html, goesOn } = renderMarkdownBeginning(`[a][1]\n${"b\n".repeat(500)}\n[1]: https://a.test/x`);
+    expect(html).toContain(`<p>${link("https://a.test/x", "a")}<br />b<br />b`);
+    expect(html.length).toBeLessThan(1500);
+    expect(goesOn).toBe(true);
+  });
+
   it.each([
     ["a\nb", "a<br />b"],
     ["https://a.test/?next=%2Fhome，然后", `${link("https://a.test/?next=%2Fhome")}，然后`],

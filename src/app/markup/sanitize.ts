@@ -1,3 +1,4 @@
+import { decodeHTMLStrict } from "entities";
 import sanitizeHtml, { type Attributes, type IOptions, type Tag } from "sanitize-html";
 import { mxcToAuthenticatedUrl, PREVIEW_SIZE } from "../media/mxcToAuthenticatedUrl.ts";
 import { HOMESERVER_BASE_URL } from "../session/homeserver.ts";
@@ -5,12 +6,19 @@ import { relinkBareUrls } from "./relinkBareUrls.ts";
 
 /** The only way in which anybody's text becomes markup. `sourceText` is what the HTML was made from. */
 export function sanitizeMessageHtml(html: string, sourceText?: string): string {
-  return relinkBareUrls(sanitizeHtml(html, MESSAGE_SANITIZE_OPTIONS), sourceText);
+  return relinkBareUrls(sanitizeHtml(withWholeEntities(html), MESSAGE_SANITIZE_OPTIONS), sourceText);
 }
 
 /** For HTML that goes to other people: pictures keep their mxc address, since this homeserver's is of no use to them. */
 export function sanitizeOutgoingHtml(html: string, sourceText?: string): string {
-  return relinkBareUrls(sanitizeHtml(html, OUTGOING_SANITIZE_OPTIONS), sourceText);
+  return relinkBareUrls(sanitizeHtml(withWholeEntities(html), OUTGOING_SANITIZE_OPTIONS), sourceText);
+}
+
+/** Browsers take the beginning of a word for an entity too, and read `&notify;` as "¬ify;", `?a&copy=1` as "?a©=1". */
+function withWholeEntities(html: string): string {
+  return html.replace(/&(?!#)(?:[a-z\d]+;)?/gi, (entity) =>
+    decodeHTMLStrict(entity) === entity ? entity.replace("&", "&amp;") : entity,
+  );
 }
 
 /** Any other class could be one of the app's own, and dress a message up as a dialog. */

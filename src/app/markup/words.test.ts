@@ -13,7 +13,8 @@ it.each([
 it.each([
   ["joined letters", "ب".repeat(3500), 3],
   ["words of them", "باب ".repeat(1000), 0],
+  ["a heap of accents", `a${"\u0301".repeat(3500)}`, 35],
   ["a key or an address", `ب ${"a".repeat(3500)}`, 0],
 ])("breaks up only an endless word: %s", (_, text, breaks) => {
-  expect(breakEndlessWords(text).split("\u200B")).toHaveLength(breaks + 1);
+  expect(breakEndlessWords(text).split(/[\u200A\u200B]/)).toHaveLength(breaks + 1);
 });

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useMemo, useRef, useState } from "react";
 import { createPortal, flushSync } from "react-dom";
 import { useTextLinkClick } from "../../app/links/useTextLinkClick.ts";
-import { renderBeginning } from "../../app/markup/boundedHtml.ts";
+import type { Beginning } from "../../app/markup/boundedHtml.ts";
 import { breakEndlessWords } from "../../app/markup/breakEndlessWords.ts";
 import { colourCodeBlocks, copyCodeOnClick } from "../../app/markup/code/codeBlocks.ts";
 import { classNames } from "../../app/ui/classNames.ts";
@@ -13,21 +13,26 @@ import type { TextBodyProps } from "./textBodyProps.ts";
 
 const NO_SLOTS: HTMLElement[] = [];
 
+/** Markup that is safe to show. Keep it the same object. */
+export interface BodyMarkup {
+  whole: () => string;
+  /** More than fits into a fold. */
+  beginning: () => Beginning;
+}
+
 interface FormattedBodyProps extends TextBodyProps {
-  source: string;
-  /** Makes markup that is safe to show. Keep it the same function. */
-  render: (source: string) => string;
+  formatted: BodyMarkup;
 }
 
 export function FormattedBody(props: FormattedBodyProps) {
-  const { source, render, members, references, roomId, inThread, large } = props;
+  const { formatted, members, references, roomId, inThread, large } = props;
   const body = useRef<HTMLDivElement>(null);
   const [slots, setSlots] = useState(NO_SLOTS);
   const routeLinkClick = useTextLinkClick();
   const [whole, setWhole] = useState(false);
   const { html, goesOn } = useMemo(
-    () => (whole ? { html: render(source), goesOn: false } : renderBeginning(source, render)),
-    [whole, source, render],
+    () => (whole ? { html: formatted.whole(), goesOn: false } : formatted.beginning()),
+    [whole, formatted],
   );
   const markup = useMemo(() => {
     const linked = linkMentionsInHtml(linkAddressesInHtml(breakEndlessWords(html)), members);

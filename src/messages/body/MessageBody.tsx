@@ -1,7 +1,7 @@
 import { useMemo } from "react";
 import { withoutTopicTitle, withoutTopicTitleHtml } from "../../agents/topics/card/withoutTopicTitle.ts";
-import { boundedHtml } from "../../app/markup/boundedHtml.ts";
-import { renderMarkdownHtml } from "../../app/markup/renderMarkdownHtml.ts";
+import { boundedBeginning, boundedHtml } from "../../app/markup/boundedHtml.ts";
+import { renderMarkdownBeginning, renderMarkdownHtml } from "../../app/markup/renderMarkdownHtml.ts";
 import { findUrls } from "../../app/markup/urls.ts";
 import { MediaBody } from "../../media/bodies/MediaBody.tsx";
 import type { ResolvedEdit } from "../../model/messages/content/resolveEditedContent.ts";
@@ -52,16 +52,19 @@ function TextBody({ row, shown, inThread, isTopic }: MessageBodyProps) {
   const members = useMentionMembers(roomId, text);
   const references = useMemo(() => (isTopic ? [] : findEventRefs(text, eventId)), [isTopic, text, eventId]);
   const { formatted, mentions } = useMemo(() => {
-    if (isMarkdown) return { formatted: { source: text, render: renderMarkdownHtml } };
+    if (isMarkdown) {
+      return { formatted: { whole: () => renderMarkdownHtml(text), beginning: () => renderMarkdownBeginning(text) } };
+    }
     const plain = html === undefined ? [] : mentionsOfPlainHtml(html, text);
     if (plain) return { mentions: plain };
-    return { formatted: { source: html ?? "", render: (source: string) => boundedHtml(source, text) } };
+    const source = html ?? "";
+    return { formatted: { whole: () => boundedHtml(source, text), beginning: () => boundedBeginning(source, text) } };
   }, [html, text, isMarkdown]);
 
   if (isTopic && !text) return null;
   const large = !isMarkdown && isEmojiOnly(text);
   const common = { members, references, roomId, inThread, large };
-  if (formatted) return <FormattedBody {...formatted} {...common} />;
+  if (formatted) return <FormattedBody formatted={formatted} {...common} />;
 
   // A reply without a link of its own shows that of its quote, where the message is nothing but text.
   const quoting = isTopic || html !== undefined ? "" : shown.body;

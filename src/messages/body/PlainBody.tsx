@@ -2,17 +2,13 @@ import { useMemo, useState } from "react";
 import { useTextLinkClick } from "../../app/links/useTextLinkClick.ts";
 import { breakEndlessWords } from "../../app/markup/breakEndlessWords.ts";
 import { classNames } from "../../app/ui/classNames.ts";
-import { cutText } from "../../app/values/cutText.ts";
+import { startInFold } from "../../app/values/startInFold.ts";
 import type { HtmlMention } from "../../model/messages/mentions/htmlMentions.ts";
 import { userPermalink } from "../../model/messages/mentions/mentions.ts";
 import { MessageIdChip } from "../chips/MessageIdChip.tsx";
 import { type PlainTextPart, plainTextParts } from "../text/plainTextParts.ts";
 import { LongMessageFold } from "./LongMessageFold.tsx";
 import type { TextBodyProps } from "./textBodyProps.ts";
-
-/** Far more than a fold shows. Browsers take seconds to lay out forty of the longest texts. */
-const FOLDED_CHARS = 8000;
-const FOLDED_LINES = 100;
 
 interface PlainBodyProps extends TextBodyProps {
   text: string;
@@ -22,7 +18,7 @@ interface PlainBodyProps extends TextBodyProps {
 
 export function PlainBody({ text, mentions, members, references, roomId, inThread, large }: PlainBodyProps) {
   const [whole, setWhole] = useState(false);
-  const drawn = whole ? text : cutText(text, FOLDED_CHARS).split("\n", FOLDED_LINES).join("\n");
+  const drawn = whole ? text : startInFold(text);
   const parts = useMemo(() => {
     const inside = mentions?.filter(({ end }) => end <= drawn.length);
     return plainTextParts(drawn, members, references, inside);

@@ -4,7 +4,8 @@ import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 
 /** Nothing for a text, and for a file without an address, which shows as its name. */
 export function shownMediaKind({ content }: TimelineEvent): MediaKind | undefined {
-  return readMediaContent(content).url ? mediaKindOf(content) : undefined;
+  const kind = mediaKindOf(content);
+  return kind && readMediaContent(content).url ? kind : undefined;
 }
 
 /** A file that is still going up has an address that exists on this device only. */

@@ -18,6 +18,8 @@ beforeEach(() => {
 });
 afterEach(() => setActiveClient(undefined));
 
+const html = (formatted_body: string) => ({ format: "org.matrix.custom.html", formatted_body });
+const KEPT = "<strong>Keep</strong> &lt;main&gt;";
 const TOO_LONG = "**a** ".repeat(4000);
 
 test.each([
@@ -26,6 +28,7 @@ test.each([
   ["@wren:x", { msgtype: "m.text", body: "Done" }, true, undefined],
   ["@wren:x", { msgtype: "m.text", body: TOO_LONG }, true, undefined],
   ["@wren:x", { msgtype: "m.file", body: "_a_.txt", file: { url: "mxc://x/a" } }, false, undefined],
+  ["@finch:x", { msgtype: "m.text", body: "**Keep** <main>", ...html("<b>Keep</b> <main>") }, true, KEPT],
   ["@claude:x", { msgtype: "m.text", body: "**Done**" }, false, undefined],
 ])("a copy of what %s wrote, %o, brings its formatting along", (sender, content, isMarkdown, html) => {
   const row = { eventId: "$1", roomId: "!a", type: "m.room.message", sender, content, timestamp: ts };

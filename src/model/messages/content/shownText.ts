@@ -5,6 +5,7 @@ import { mentionsOfPlainHtml } from "../mentions/htmlMentions.ts";
 import type { TimelineEvent } from "../timelineEvent.ts";
 import { replyTargetOf } from "./eventContent.ts";
 import { plainPreview } from "./getMessagePreviewText.ts";
+import { leavesOutWords } from "./leavesOutWords.ts";
 import { bodyWithoutFallback, stripReplyHtml } from "./replyFallback.ts";
 import { type ResolvedEdit, shownContentOf } from "./resolveEditedContent.ts";
 import { wordsWithFile } from "./wordsWithFile.ts";
@@ -25,16 +26,15 @@ export function shownTextOf(row: TimelineEvent, shown: ResolvedEdit = shownConte
   // A file's name is no Markdown.
   const isName = Boolean(row.content.url ?? row.content.file) && !wordsWithFile(row.content, shown.body);
   const canBeMarkdown = text !== "" && !isName && writesMarkdown(row.sender);
-  return {
-    text,
-    html,
-    isMarkdown: canBeMarkdown && (html === undefined || mentionsOfPlainHtml(html, text) !== undefined),
-  };
+  return { text, html, isMarkdown: canBeMarkdown && (html === undefined || saysNoMore(html, text)) };
 }
+
+const saysNoMore = (html: string, text: string): boolean =>
+  mentionsOfPlainHtml(html, text) !== undefined || leavesOutWords(html, text);
 
 /** For a view, which draws again when the writer turns out to be an agent. */
 export function useShownText(row: TimelineEvent, shown: ResolvedEdit): ShownText {
-  useFromAgentMarks(() => shownTextOf(row, shown).isMarkdown);
+  useFromAgentMarks(() => writesMarkdown(row.sender));
   return shownTextOf(row, shown);
 }
 
