@@ -5,6 +5,7 @@ import { APP_LANGUAGE, loadChinese } from "./text/setup.ts";
 import "./shell/boot/olderEngines.ts";
 import { createRoot } from "react-dom/client";
 import { installBfcacheGuard } from "./shell/boot/bfcacheGuard.ts";
+import { installDropGuard } from "./shell/boot/dropGuard.ts";
 import { applyPlatformClasses } from "./shell/boot/platformClasses.ts";
 import { startServiceWorker } from "./shell/boot/serviceWorker.ts";
 import { SplashHider } from "./shell/boot/SplashHider.tsx";
@@ -36,6 +37,7 @@ function start(): void {
   installBfcacheGuard();
   installServerEntry();
   installTranslationGuard();
+  installDropGuard();
   void initNativeShell();
   closePanelsOnBrowserBack();
   installErrorHooks();

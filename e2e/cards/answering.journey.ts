@@ -1,7 +1,8 @@
-import { composerOf, openChat, write } from "../bubble/bubbles.ts";
+import { composerOf, openChat, rowOf, write } from "../bubble/bubbles.ts";
 import { test } from "../harness/agents.ts";
+import { comeBackTo } from "../harness/comeBackTo.ts";
 import { holdSyncs } from "../harness/holdSyncs.ts";
-import { expect } from "../harness/journey.ts";
+import { expect, expectChats } from "../harness/journey.ts";
 import { isSend } from "../sending/chatOfTwo.ts";
 import { cardIn, cardOf, openWaiting, request, waitingCard, waitingRow } from "./cards.ts";
 
@@ -108,6 +109,12 @@ test("an agent that stops waiting takes no words away, and what it asks anew tak
   const field = card.getByTestId("agent-card-answer-field");
   const change = (fields: object) => heron.edit(roomId, eventId, cardOf({ ...asked, ...fields }));
   await openChat(page, roomId);
+  // The box is as high as its text, also once the window is narrow.
+  await field.fill("Any name will do. ".repeat(5));
+  await page.setViewportSize({ width: 390, height: 800 });
+  await expect.poll(() => field.evaluate((box) => box.scrollHeight - box.clientHeight)).toBe(0);
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await field.fill("");
   await field.click();
   await page.keyboard.type("Pier");
   await change({ state: "withdrawn", withdrawn_reason: "stopped" });
@@ -129,6 +136,38 @@ test("an agent that stops waiting takes no words away, and what it asks anew tak
   await again.press("Enter");
   await expect(again).toBeHidden();
   await heron.waitFor(roomId, `${asked.id}: Pier 8`);
+});
+
+test("what is pressed right after a look at another tab goes out, though the client comes back later", async ({
+  person,
+  agent,
+  room,
+}) => {
+  const ann = await person("ann");
+  const heron = await agent(ann, "Heron");
+  const roomId = await room([ann, heron], { name: "Harbour" });
+  const asked = request("Run the migration?", ann);
+  const { page } = ann;
+  const card = cardIn(page, await heron.send(roomId, cardOf(asked)));
+  const ahoy = await heron.say(roomId, "Ahoy");
+  await heron.react(roomId, ahoy, "🚀");
+  await openChat(page, roomId);
+  const reaction = rowOf(page, ahoy).getByRole("button", { name: "🚀" });
+  await expect(reaction).toBeVisible();
+  const other = await page.context().newPage();
+  await comeBackTo(other);
+  await other.goto("/chats");
+  await expectChats(other);
+  // By then the first has let go.
+  await expect.poll(() => page.workers().length).toBe(0);
+
+  await comeBackTo(page);
+  await reaction.click();
+  await card.getByRole("button", { name: "Allow" }).click();
+  await heron.waitFor(roomId, `yes ${asked.id}`);
+  await heron.waitFor(roomId, ({ type, sender }) => type === "m.reaction" && sender === ann.userId);
+  await expect(card).toContainText("Allowed by you");
+  await expect(page.getByRole("alert")).toHaveCount(0);
 });
 
 test("an answer that can't be sent is taken back, and the card says so in the chat and among what waits", async ({

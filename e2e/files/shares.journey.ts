@@ -24,8 +24,19 @@ test("a share waits for Send, and arrives once and in order over a cut line and 
   await page.getByLabel("Search chats to send to").fill("ARBO");
   await expect(page.getByTestId(/^share-to-/)).toHaveCount(1);
 
+  // The note goes along to whichever chat is chosen after all.
+  const note = page.getByTestId("input-share-note");
+  await page.getByTestId(`share-to-${roomId}`).click();
+  await note.fill(" Look ");
+  await page.keyboard.press("Escape");
+  await expect(note).toBeHidden();
+  await page.keyboard.press("Escape");
+  await page.getByRole("button", { name: "Keep editing" }).click();
+  await page.getByTestId(`share-to-${roomId}`).click();
+  await expect(note).toHaveValue(" Look ");
+
   const mend = fault((request) => (isUpload(request) || isSend(request) ? "drop" : undefined));
-  await sendTo(page, roomId, " Look ");
+  await page.getByTestId("button-share-send").click();
   await expect(page.getByTestId("share-sent")).toContainText("Sent to Harbour");
   // All of it has its place among the messages by then.
   await expect.poll(() => page.evaluate(() => Object.keys(localStorage).join())).not.toContain("waiting_files");

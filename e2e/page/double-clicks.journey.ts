@@ -58,13 +58,48 @@ test("a double click answers one row, and not the one that moves into its place"
     body: { pinned },
   });
   await page.goto(`/chats/${encodeURIComponent(roomId)}`);
-  await expect(row(page, "Three")).toBeVisible();
+  const own = { "m.relates_to": { rel_type: "m.annotation", event_id: pinned[2], key: "🚀" } };
+  await callApi(front.origin, `${roomPath(roomId)}/send/m.reaction/own`, {
+    method: "PUT",
+    token: ann.accessToken,
+    body: own,
+  });
+  await bo.react(roomId, pinned[2] ?? "", "🎉");
+  const reactions = row(page, "Three").getByRole("button", { name: /🚀|🎉/ });
+  await expectOneToGo(reactions, 2);
+  await expect(reactions).toHaveText("🎉1");
   await attach(page, textFile("notes.txt"), textFile("notes.txt"), textFile("notes.txt"));
   await expectOneToGo(buttons("Remove notes.txt"), 3);
   // A phone's sheet shrinks from its top.
   await page.setViewportSize({ width: 390, height: 844 });
   await buttons("View all 3 pinned messages").click();
   await expectOneToGo(buttons("Unpin"), 3, buttons("Unpin").last());
+});
+
+test("a double click that closes a dialog presses nothing that lay beneath it", async ({ person, room }) => {
+  const ann = await person("ann");
+  const { page } = ann;
+  const roomId = await room([ann], { name: "Harbour" });
+  const other = page.getByTestId(`room-${await room([ann], { name: "Choir" })}`);
+  const dialog = page.getByRole("dialog");
+  const open = async () => {
+    await page.getByTestId(`room-${roomId}`).click({ button: "right" });
+    await page.getByTestId("button-chat-folders").click();
+    await expect(dialog.getByRole("button", { name: "Done" })).toBeVisible();
+  };
+  await page.getByTestId(`room-${roomId}`).click();
+  const address = page.url();
+  const beneath = await other.boundingBox();
+  if (!beneath) throw new Error("There is no other chat");
+  const place = { x: beneath.x + 40, y: beneath.y + 20 };
+
+  await open();
+  await page.mouse.dblclick(place.x, place.y, { delay: 50 });
+  await expect(dialog).toBeHidden();
+  await sleep(1000);
+  expect(page.url()).toBe(address);
+  await page.mouse.click(place.x, place.y);
+  await expect(page).not.toHaveURL(address);
 });
 
 test("no row moves when one of them is accepted or fails: the next press means the one that it was for", async ({

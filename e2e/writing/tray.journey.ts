@@ -1,3 +1,4 @@
+import { writeFile } from "node:fs/promises";
 import { expectAccessible } from "../harness/accessible.ts";
 import { expect } from "../harness/journey.ts";
 import { expectDrawn, makePicture } from "../media/madeFiles.ts";
@@ -120,4 +121,59 @@ test("a file goes with the text that is sent right after it, however long the se
   await expect(page.getByTestId("dialog-file-too-large")).toBeVisible();
   await expect(page.getByTestId("waiting-attachment")).toHaveCount(0);
   expect(asked).toHaveLength(1);
+});
+
+test("a text doesn't go without the files that wait with it, also when the device fails to give them back", async ({
+  chat: { page, bo, roomId },
+}) => {
+  const box = page.getByTestId("input-message");
+  await attach(page, textFile("map.txt"), await makePicture(page, "sea.jpg", 600, 400));
+  await box.fill("Both files");
+  await expect.poll(() => unsentCount(page)).toBe(2);
+  await page.addInitScript(() => {
+    const { getAll } = IDBObjectStore.prototype;
+    IDBObjectStore.prototype.getAll = function (...query) {
+      if (this.name === "attachments" && !sessionStorage.getItem("mended")) throw new Error("Broken");
+      return getAll.apply(this, query);
+    };
+  });
+  await page.reload();
+  const failure = page.getByRole("alert").filter({ hasText: "Couldn’t load these files" });
+  await expect(failure).toBeVisible();
+  await box.press("Enter");
+  await expect(failure).toBeVisible();
+  await expect(box).toHaveValue("Both files");
+  await expect(page.getByTestId("waiting-attachment")).toHaveCount(2);
+  await expectAccessible(page);
+
+  await page.evaluate(() => sessionStorage.setItem("mended", "yes"));
+  await box.press("Enter");
+  await expect.poll(() => bo.texts(roomId)).toEqual(["Ahoy", "map.txt", "sea.jpg", "Both files"]);
+  await expect(failure).toBeHidden();
+});
+
+test("a file that is dropped while its chat still loads waits there, and none opens in place of the app", async ({
+  chat: { page },
+}, info) => {
+  const file = info.outputPath("map.txt");
+  await writeFile(file, "Here be dragons");
+  const mouse = await page.context().newCDPSession(page);
+  const drop = async () => {
+    const data = { items: [], files: [file], dragOperationsMask: 1 };
+    for (const type of ["dragEnter", "dragOver", "drop"] as const) {
+      await mouse.send("Input.dispatchDragEvent", { type, x: 800, y: 400, data });
+    }
+  };
+  await page.reload({ waitUntil: "commit" });
+  await page.locator("form.composer").waitFor();
+  await drop();
+  await expect(page.getByTestId("waiting-attachment")).toHaveAttribute("data-name", "map.txt");
+  await expect(row(page, "Ahoy")).toBeVisible();
+  await expect(page.getByTestId("waiting-attachment")).toHaveCount(1);
+
+  await page.goto("/contacts");
+  await page.getByTestId("icon-nav-settings").waitFor();
+  await drop();
+  await page.waitForTimeout(1000);
+  expect(page.context().pages()).toEqual([page]);
 });

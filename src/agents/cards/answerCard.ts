@@ -1,5 +1,6 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { getClient } from "../../app/client/clientState.ts";
+import { clientFor } from "../../app/client/sending/clientFor.ts";
 import { findOnServer } from "../../app/client/sending/findOnServer.ts";
 import { isRefusal } from "../../app/client/sending/isRefusal.ts";
 import { messageSend, sendOrCancel } from "../../app/client/sending/pendingEvents.ts";
@@ -22,11 +23,10 @@ const askedAtOf = (card: RequestCard): number => waitsSince(card, useRequestCard
 
 /** The card shows as answered at once, so a second tap finds nothing to answer; if the sending fails, it waits again. */
 export async function answerRequestCard(card: RequestCard, answer: RequestAnswer): Promise<void> {
-  const client = getClient();
-  if (!client) throw new Error("Not signed in");
   const { setAnswer } = useRequestCardsStore.getState();
   setAnswer(card.eventId, answer);
   try {
+    const client = await clientFor(card.roomId);
     const earlier = await findEarlierAnswer(client, card);
     if (earlier) setAnswer(card.eventId, earlier);
     else await sendAnswer(client, card, answer);

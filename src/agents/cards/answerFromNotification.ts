@@ -1,6 +1,7 @@
 import type { MatrixClient, MatrixEvent } from "matrix-js-sdk";
 import { getClient } from "../../app/client/clientState.ts";
 import { fetchOwnMessages } from "../../app/client/events/fetchOwnMessages.ts";
+import { canSendTo } from "../../app/client/sending/clientFor.ts";
 import { sendMessageOrCancel } from "../../app/client/sending/pendingEvents.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { pause } from "../../app/waiting/pause.ts";
@@ -119,10 +120,6 @@ function isKnown(cardEventId: string, roomId: string, requestId: string): boolea
   return cards.some(
     (card) => card.eventId === cardEventId || (card.roomId === roomId && card.request.id === requestId),
   );
-}
-
-function canSendTo(client: MatrixClient, roomId: string): boolean {
-  return client.clientRunning && Boolean(client.getCrypto() && client.getRoom(roomId));
 }
 
 async function untilFiled(cardEventId: string, timeoutMs: number): Promise<void> {

@@ -244,6 +244,7 @@ test("an answer shows at once, is taken back when it can't be sent, and a pass i
   const client = createClient({ baseUrl: "http://localhost", userId: ME, fetchFn });
   client.store.storeRoom(new Room("!a", client, ME, { pendingEventOrdering: PendingEventOrdering.Detached }));
   setActiveClient(client);
+  client.clientRunning = true;
   useSessionStore.setState({ userId: ME });
 
   const refused = answerRequestCard({ ...CARD, request: CHOICE }, { choice: 1 });

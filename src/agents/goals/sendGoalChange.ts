@@ -1,4 +1,4 @@
-import { requireClient } from "../../app/client/requireClient.ts";
+import { clientFor } from "../../app/client/sending/clientFor.ts";
 import { type EarlierTries, sendMessageOnce } from "../../app/client/sending/sendMessageOnce.ts";
 import type { GoalMessageContent } from "../../model/goals/buildGoalContent.ts";
 import { threadContent } from "../../model/messages/content/textContent.ts";
@@ -15,7 +15,7 @@ export async function sendGoalChange(
   content: GoalMessageContent,
   tries: EarlierTries = new Map(),
 ): Promise<void> {
-  const client = requireClient();
+  const client = await clientFor(roomId);
   const eventId = await sendMessageOnce(client, roomId, threadContent({ ...content }, rootId), tries);
   const room = client.getRoom(roomId);
   const known = room ? heldThread(client, room, rootId).listReplies() : [];

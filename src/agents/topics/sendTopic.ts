@@ -1,4 +1,4 @@
-import { requireClient } from "../../app/client/requireClient.ts";
+import { clientFor } from "../../app/client/sending/clientFor.ts";
 import { type EarlierTries, sendMessageOnce } from "../../app/client/sending/sendMessageOnce.ts";
 import { threadContent } from "../../model/messages/content/textContent.ts";
 import { recordsOf } from "../../model/threads/recordsByRoom.ts";
@@ -17,7 +17,7 @@ export async function startTopic(
   firstMessage: string,
   tries: EarlierTries,
 ): Promise<string> {
-  const rootId = await sendMessageOnce(requireClient(), roomId, buildTopicStart(title, firstMessage), tries);
+  const rootId = await sendMessageOnce(await clientFor(roomId), roomId, buildTopicStart(title, firstMessage), tries);
   updateMyTopicList(roomId, rootId, (me, at) => applyTopicChange(undefined, rootId, { title }, me, at));
   return rootId;
 }
@@ -29,7 +29,7 @@ export async function changeTopic(
   change: TopicUpdate,
   tries: EarlierTries = new Map(),
 ): Promise<void> {
-  const client = requireClient();
+  const client = await clientFor(roomId);
   const room = client.getRoom(roomId);
   const nameOf = (userId: string | undefined) => (userId && room?.getMember(userId)?.name) || undefined;
   const content = buildTopicUpdate(change, { needs: nameOf(change.needs), owner: nameOf(change.owner) });

@@ -4,6 +4,7 @@ import { type KeyboardEvent, type ReactNode, useEffectEvent, useLayoutEffect, us
 import { pressEscape } from "../native/pressEscape.ts";
 import { useCloseOnBack } from "../native/useCloseOnBack.ts";
 import { classNames } from "./classNames.ts";
+import { notePress, swallowEcho } from "./overlay/swallowEcho.ts";
 import { useAnchorPlacement } from "./overlay/useAnchorPlacement.ts";
 import { useCallBars } from "./overlay/useCallBars.ts";
 import { isTyping, useTurnByTab } from "./overlay/useTurnByTab.ts";
@@ -73,6 +74,7 @@ export function Overlay({
   function rememberOpener(): () => void {
     opener.current ??= handedOn ?? document.activeElement;
     return () => {
+      swallowEcho();
       // A question that closes together with its dialog comes after it, and was opened from inside.
       handedOn ??= opener.current;
     };
@@ -123,6 +125,7 @@ export function Overlay({
           className="overlay-wash"
           data-for={variant}
           data-testid={washTestId}
+          onPointerDownCapture={notePress}
           // A press beside a dialog that stays open, to ask something first, must not take the focus out of it.
           onMouseDown={(event) => event.preventDefault()}
         />
@@ -137,6 +140,7 @@ export function Overlay({
           onBlurCapture={({ relatedTarget }) => {
             if (!open) refusedField = relatedTarget;
           }}
+          onPointerDownCapture={notePress}
           onKeyDown={closeOnEscape}
           data-overlay-variant={variant}
           data-keyboard-aware={KEYBOARD_AWARE.has(variant) ? "" : undefined}

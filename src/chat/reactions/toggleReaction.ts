@@ -1,5 +1,5 @@
-import { EventType, type MatrixClient, MatrixError, RelationType, type Room } from "matrix-js-sdk";
-import { getClient } from "../../app/client/clientState.ts";
+import { EventType, MatrixError, RelationType, type Room } from "matrix-js-sdk";
+import { clientFor } from "../../app/client/sending/clientFor.ts";
 import { sendOrCancel } from "../../app/client/sending/pendingEvents.ts";
 import { relationOf } from "../../model/messages/content/eventContent.ts";
 import { isServerEventId } from "../../model/messages/content/isServerEventId.ts";
@@ -20,21 +20,20 @@ export async function toggleReaction(
   key: string,
   onFailure: () => void,
 ): Promise<void> {
-  const client = getClient();
-  const room = client?.getRoom(roomId);
-  if (!client || !room || !isServerEventId(eventId)) return;
+  if (!isServerEventId(eventId)) return;
   const chainKey = JSON.stringify([roomId, eventId, key]);
   const toggle = (reactionChains.get(chainKey) ?? Promise.resolve())
-    .then(() => toggleNow(client, room, eventId, key))
+    .then(() => toggleNow(roomId, eventId, key))
     .catch(onFailure);
   reactionChains.set(chainKey, toggle);
   await toggle;
   if (reactionChains.get(chainKey) === toggle) reactionChains.delete(chainKey);
 }
 
-async function toggleNow(client: MatrixClient, room: Room, eventId: string, key: string): Promise<void> {
-  const { roomId } = room;
-  if (!findRow(roomId, eventId)) return;
+async function toggleNow(roomId: string, eventId: string, key: string): Promise<void> {
+  const client = await clientFor(roomId);
+  const room = client.getRoom(roomId);
+  if (!room || !findRow(roomId, eventId)) return;
   const ownId = findOwnReactionId(room, eventId, key);
   showOwnReaction(room, eventId, key, !ownId);
   try {

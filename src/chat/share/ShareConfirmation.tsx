@@ -1,4 +1,3 @@
-import { useState } from "react";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { Avatar } from "../../app/ui/Avatar.tsx";
 import { Overlay } from "../../app/ui/Overlay.tsx";
@@ -11,12 +10,13 @@ import { ShareSummary } from "./ShareSummary.tsx";
 interface ShareConfirmationProps {
   shared: SharedContent;
   target: ChatListRoom;
+  note: string;
+  onNote(note: string): void;
   onCancel(): void;
 }
 
-export function ShareConfirmation({ shared, target, onCancel }: ShareConfirmationProps) {
+export function ShareConfirmation({ shared, target, note, onNote, onCancel }: ShareConfirmationProps) {
   const { roomId, name, avatarUrl } = target;
-  const [note, setNote] = useState("");
 
   async function send(): Promise<void> {
     const { sent, tell } = useShareStore.getState();
@@ -44,7 +44,7 @@ export function ShareConfirmation({ shared, target, onCancel }: ShareConfirmatio
           <span className="box">
             <input
               value={note}
-              onChange={(event) => setNote(event.target.value)}
+              onChange={(event) => onNote(event.target.value)}
               placeholder={translate("share.note")}
               aria-label={translate("share.noteLabel")}
               autoComplete="off"

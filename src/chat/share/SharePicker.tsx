@@ -1,6 +1,7 @@
 import { X } from "lucide-react";
 import { useEffect, useState } from "react";
 import { Avatar } from "../../app/ui/Avatar.tsx";
+import { DiscardDialog } from "../../app/ui/DiscardDialog.tsx";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { Overlay, OverlayTitle } from "../../app/ui/Overlay.tsx";
 import { SearchField } from "../../app/ui/SearchField.tsx";
@@ -16,13 +17,23 @@ import { ShareSummary } from "./ShareSummary.tsx";
 
 const { clear } = useShareStore.getState();
 
+interface Choices {
+  shared: SharedContent;
+  search: string;
+  /** Goes along, whichever chat is chosen. */
+  note: string;
+  target?: ChatListRoom;
+}
+
 /** The chats that a share can go to. */
 export function SharePicker({ shared }: { shared: SharedContent }) {
   const rooms = Object.values(useRoomsStore((state) => state.rooms));
   const listed = useRoomsStore((state) => state.built);
-  const [made, setMade] = useState<{ shared: SharedContent; search: string; target?: ChatListRoom }>();
+  const [made, setMade] = useState<Choices>({ shared, search: "", note: "" });
   // Another share begins anew.
-  const { search, target } = made?.shared === shared ? made : { search: "", target: undefined };
+  const { search, note, target } = made.shared === shared ? made : { search: "", note: "" };
+  const change = (fields: Partial<Choices>) => setMade({ shared, search, note, target, ...fields });
+  const [leaving, setLeaving] = useState(false);
   // While the user chooses: the press of Send waits for nothing.
   useEffect(() => void learnUploadLimit(), []);
 
@@ -33,16 +44,18 @@ export function SharePicker({ shared }: { shared: SharedContent }) {
     name.toLocaleLowerCase().includes(search.toLocaleLowerCase()),
   );
 
+  const hasNote = note.trim() !== "";
+  const close = () => (hasNote ? setLeaving(true) : clear());
   return (
-    <Overlay open onClose={clear} title={translate("share.title")} visibleTitle className="share-sheet">
+    <Overlay open onClose={close} title={translate("share.title")} visibleTitle className="share-sheet">
       <div className="-mr-2 flex items-center justify-between">
         <OverlayTitle>{translate("share.title")}</OverlayTitle>
-        <IconButton icon={X} label={translate("share.close")} onClick={clear} data-testid="button-share-close" />
+        <IconButton icon={X} label={translate("share.close")} onClick={close} data-testid="button-share-close" />
       </div>
       <ShareSummary shared={shared} />
       <SearchField
         value={search}
-        onChange={(text) => setMade({ shared, search: text })}
+        onChange={(search) => change({ search })}
         placeholder={translate("share.search")}
         aria-label={translate("share.searchLabel")}
       />
@@ -51,7 +64,7 @@ export function SharePicker({ shared }: { shared: SharedContent }) {
           <button
             key={chat.roomId}
             type="button"
-            onClick={() => setMade({ shared, search, target: chat })}
+            onClick={() => change({ target: chat })}
             data-testid={`share-to-${chat.roomId}`}
           >
             <Avatar src={chat.avatarUrl} alt="" size={36} fallbackText={chat.name} colorSeed={colorSeedOf(chat)} />
@@ -60,7 +73,16 @@ export function SharePicker({ shared }: { shared: SharedContent }) {
         ))}
         {chats.length === 0 && <p>{translate(listed ? "share.noMatches" : "share.loading")}</p>}
       </div>
-      {target && <ShareConfirmation shared={shared} target={target} onCancel={() => setMade({ shared, search })} />}
+      {target && (
+        <ShareConfirmation
+          shared={shared}
+          target={target}
+          note={note}
+          onNote={(note) => change({ note })}
+          onCancel={() => change({ target: undefined })}
+        />
+      )}
+      <DiscardDialog open={leaving && hasNote} what="share" onKeep={() => setLeaving(false)} onDiscard={clear} />
     </Overlay>
   );
 }

@@ -48,11 +48,8 @@ export const MessageComposer = memo(function MessageComposer(host: MessageCompos
   const use = () => noteUse(roomId, draftId);
   return (
     <form className="composer" onSubmit={submit} onKeyDownCapture={use} onPointerDownCapture={use}>
-      {error && (
-        <p className="alert" role="alert">
-          {translate(error)}
-        </p>
-      )}
+      {error && <ComposerAlert text={translate(error)} />}
+      {composer.filesMissing && <ComposerAlert text={translate("widgets.attach.notRead")} />}
       <div className="box">
         {editingEvent && <TargetBanner kind="edit" row={editingEvent} onCancel={closing(host.onCancelEdit)} />}
         {composer.targetDeleted && !editingEvent && <DeletedTargetBanner onClose={closing(writing.forgetDeletion)} />}
@@ -85,3 +82,11 @@ export const MessageComposer = memo(function MessageComposer(host: MessageCompos
     </form>
   );
 });
+
+function ComposerAlert({ text }: { text: string }) {
+  return (
+    <p className="alert" role="alert">
+      {text}
+    </p>
+  );
+}

@@ -17,7 +17,7 @@ export interface MessageComposerProps {
   onCancelEdit?(): void;
   disabled?: boolean;
   placeholder?: string;
-  /** Keeps the text and the waiting files for the next visit, and tells others of the typing. */
+  /** Keeps the text for the next visit, as the waiting files always are, and tells others of the typing. */
   keepDraft?: boolean;
   /** The room's ID, or a thread's key. */
   draftId?: string;

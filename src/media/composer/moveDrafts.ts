@@ -45,7 +45,8 @@ async function moveDraft(draftId: string, toRoomId: string): Promise<void> {
 
   const tray = trayOf(userId, draftId);
   await tray.takeUp();
-  const { files } = tray.store.getState();
+  // What the device doesn't give back stays until another time.
+  const files = tray.store.getState().files.filter(({ standIn }) => !standIn);
   await trayOf(userId, toRoomId).add(files.map(({ file }) => file));
   tray.remove(files);
   await moveRecording(userId, draftId, toRoomId);

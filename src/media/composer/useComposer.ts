@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useImperativeHandle, useLayoutEffect, useRef
 import { useStore } from "zustand";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import type { WaitingFile } from "../../model/unsent/keptFiles.ts";
-import { createTray, trayOf } from "./attach/trayStore.ts";
+import { trayOf } from "./attach/trayStore.ts";
 import type { MessageComposerProps } from "./composerProps.ts";
 import { IS_COARSE_POINTER } from "./enterKey.ts";
 import { type FormatKind, formatSelection } from "./format/formatSelection.ts";
@@ -15,7 +15,7 @@ export type Composer = ReturnType<typeof useComposer>;
 
 /** The message that is being put together, and what the controls of a composer do to it. */
 export function useComposer(props: MessageComposerProps) {
-  const { roomId, draftId = roomId, keepDraft, disabled, editingEvent, attachRef, onSend } = props;
+  const { roomId, draftId = roomId, disabled, editingEvent, attachRef, onSend } = props;
   const userId = useSessionStore((session) => session.userId) ?? "";
   const field = useRef<HTMLTextAreaElement>(null);
   const writing = useWriting(userId, props, field);
@@ -23,12 +23,13 @@ export function useComposer(props: MessageComposerProps) {
   const targetDeleted = useStore(writing.store, ({ draft }) => draft.targetDeleted === true);
   const markdownMode = useStore(writing.store, (state) => shownIn(state).markdown === true);
 
-  const [tray] = useState(() => (keepDraft ? trayOf(userId, draftId) : createTray()));
+  const [tray] = useState(() => trayOf(userId, draftId));
   const { files: inTray, reading } = useStore(tray.store);
-  const waiting = editingEvent ? [] : inTray;
-  const takesFiles = !editingEvent && !disabled;
-  /** Send was pressed before the files were back that an earlier page has kept: the text doesn't go without them. */
-  const sendsOnceRead = useRef(false);
+  const waiting = editingEvent || disabled ? [] : inTray;
+  const takesFiles = !editingEvent;
+  /** The device hasn't given back all files that an earlier page has kept. The text doesn't go without them. */
+  const incomplete = waiting.some(({ standIn }) => standIn);
+  const sendsOnceComplete = useRef(false);
 
   const selection = () => selectionIn(field.current);
 
@@ -60,8 +61,9 @@ export function useComposer(props: MessageComposerProps) {
   }
 
   function submit(): void {
-    sendsOnceRead.current = reading && !editingEvent;
-    if (sendsOnceRead.current) return;
+    sendsOnceComplete.current = incomplete;
+    if (incomplete && !reading) void tray.takeUp();
+    if (incomplete) return;
     const written = writing.shown();
     const text = written.text.trim() ? composeMessage(written) : undefined;
     if (disabled || (!text && waiting.length === 0)) return;
@@ -76,10 +78,14 @@ export function useComposer(props: MessageComposerProps) {
     field.current?.focus();
   }
 
-  const sendNow = useEffectEvent(submit);
+  const goOn = useEffectEvent(() => {
+    if (!sendsOnceComplete.current) return;
+    sendsOnceComplete.current = false;
+    if (!incomplete && !editingEvent) submit();
+  });
   useEffect(() => {
-    if (sendsOnceRead.current && !reading) sendNow();
-  }, [reading]);
+    if (!incomplete || !reading) goOn();
+  }, [incomplete, reading]);
 
   useImperativeHandle(attachRef, () => (files, text) => {
     addFiles(files);
@@ -92,6 +98,8 @@ export function useComposer(props: MessageComposerProps) {
     blank,
     targetDeleted,
     waiting,
+    /** They stay with their text until they are read or removed. */
+    filesMissing: incomplete && !reading,
     takesFiles,
     markdownMode,
     toggleMarkdown: () => writing.setMarkdown(!markdownMode),

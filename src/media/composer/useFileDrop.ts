@@ -1,8 +1,8 @@
-import { type DOMAttributes, type DragEvent as ReactDragEvent, useEffect, useState } from "react";
+import { type DOMAttributes, type DragEvent, useEffect, useState } from "react";
 
 type DropHandlers = Pick<DOMAttributes<HTMLElement>, "onDragEnter" | "onDragOver" | "onDragLeave" | "onDrop">;
 
-const dragHasFiles = ({ dataTransfer }: DragEvent | ReactDragEvent) => Boolean(dataTransfer?.types.includes("Files"));
+const dragHasFiles = ({ dataTransfer }: DragEvent) => dataTransfer.types.includes("Files");
 
 /** Makes an element a place to drop files on, for as long as somebody takes them. */
 export function useFileDrop(onFiles: ((files: File[]) => void) | undefined): {
@@ -14,17 +14,12 @@ export function useFileDrop(onFiles: ((files: File[]) => void) | undefined): {
   if (!onFiles && entered > 0) setEntered(0);
 
   useEffect(() => {
-    const mounted = new AbortController();
-    const { signal } = mounted;
-    // The browser would open a file that is dropped beside the zone, in place of the app.
-    const keepPage = (event: DragEvent) => dragHasFiles(event) && event.preventDefault();
-    addEventListener("dragover", keepPage, { signal });
-    addEventListener("drop", keepPage, { signal });
-    addEventListener("dragend", () => setEntered(0), { signal });
-    return () => mounted.abort();
+    const end = () => setEntered(0);
+    addEventListener("dragend", end);
+    return () => removeEventListener("dragend", end);
   }, []);
 
-  const withFiles = (handle: (event: ReactDragEvent) => void) => (event: ReactDragEvent) => {
+  const withFiles = (handle: (event: DragEvent) => void) => (event: DragEvent) => {
     if (!onFiles || !dragHasFiles(event)) return;
     event.preventDefault();
     handle(event);

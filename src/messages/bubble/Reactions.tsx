@@ -1,6 +1,7 @@
 import { Tooltip } from "radix-ui";
 import { getClient } from "../../app/client/clientState.ts";
 import { classNames } from "../../app/ui/classNames.ts";
+import { guardPresses } from "../../app/ui/guardPresses.ts";
 import { TooltipContent } from "../../app/ui/Tooltip.tsx";
 import { cutText } from "../../app/values/cutText.ts";
 import type { ReactionSummary, TimelineEvent } from "../../model/messages/timelineEvent.ts";
@@ -16,7 +17,7 @@ const KEY_MAX_CHARS = 64;
 export function Reactions({ row, onReact }: { row: TimelineEvent } & Pick<MessageHandlers, "onReact">) {
   return (
     <Tooltip.Provider delayDuration={400} disableHoverableContent>
-      <div className="reactions">
+      <div className="reactions" {...guardPresses()}>
         {row.reactions?.map((reaction) => (
           <Tooltip.Root key={reaction.key}>
             <Tooltip.Trigger

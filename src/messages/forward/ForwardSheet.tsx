@@ -1,6 +1,7 @@
 import { X } from "lucide-react";
 import { useState } from "react";
 import { getClient } from "../../app/client/clientState.ts";
+import { DiscardDialog } from "../../app/ui/DiscardDialog.tsx";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { Overlay, OverlayTitle } from "../../app/ui/Overlay.tsx";
 import { excerptOf } from "../../model/messages/content/shownText.ts";
@@ -20,6 +21,7 @@ export function ForwardSheet({ event, onClose }: ForwardSheetProps) {
   const [forwarded, setForwarded] = useState<readonly string[]>([]);
   const [failures, setFailures] = useState(0);
   const [busy, setBusy] = useState(false);
+  const [leaving, setLeaving] = useState(false);
   const title = translate("chats.forward.title");
 
   const toggle = (roomId: string) =>
@@ -41,11 +43,18 @@ export function ForwardSheet({ event, onClose }: ForwardSheetProps) {
     if (failed.length === 0) onClose();
   }
 
+  function close(): void {
+    if (busy) return;
+    // One chat alone is picked again as quickly as a question is answered. What couldn't go has been read about.
+    if (selected.length > 1 && failures === 0) setLeaving(true);
+    else onClose();
+  }
+
   return (
-    <Overlay open onClose={() => busy || onClose()} title={title} visibleTitle className="forward">
+    <Overlay open onClose={close} title={title} visibleTitle className="forward">
       <header>
         <OverlayTitle>{title}</OverlayTitle>
-        <IconButton icon={X} label={translate("chats.forward.close")} disabled={busy} onClick={onClose} />
+        <IconButton icon={X} label={translate("chats.forward.close")} disabled={busy} onClick={close} />
       </header>
       <blockquote>{excerptOf(event)}</blockquote>
       <ForwardDestinations selected={selected} forwarded={forwarded} disabled={busy} onToggle={toggle}>
@@ -63,6 +72,13 @@ export function ForwardSheet({ event, onClose }: ForwardSheetProps) {
       >
         {forwardLabel(busy, selected.length)}
       </button>
+      <DiscardDialog
+        open={leaving}
+        title={translate("shared.ui.discardChosen")}
+        what="forward"
+        onKeep={() => setLeaving(false)}
+        onDiscard={onClose}
+      />
     </Overlay>
   );
 }

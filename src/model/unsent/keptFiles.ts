@@ -9,6 +9,8 @@ import { readUnsentRecord, removeUnsentRecord, writeUnsentRecord } from "./unsen
 export interface WaitingFile {
   id: string;
   file: File;
+  /** Empty, and only called like it, until the device has given the file back. */
+  standIn?: boolean;
 }
 
 /** Says what there is on the device, and is changed at once. The bytes lie among the files that are on their way. */
@@ -53,6 +55,9 @@ export function keptFiles(userId: string, draftId: string) {
 
   return {
     ids: () => readNotes().map(({ id }) => id),
+
+    standIns: (): WaitingFile[] =>
+      readNotes().map(({ id, name, type }) => ({ id, file: new File([], name, { type }), standIn: true })),
 
     /** Keeps a file as soon as it is read, as long as it is wanted. */
     async add(id: string, reading: Promise<File>, isWanted: () => boolean): Promise<void> {

@@ -1,4 +1,4 @@
-import { type FormEvent, useEffect, useState } from "react";
+import { type FormEvent, useLayoutEffect, useState } from "react";
 import { useSettingsDialogStore } from "../../app/links/settingsDialogStore.ts";
 import type { SettingsPageProps } from "../../app/links/settingsPages.ts";
 import { useCloseOnBack } from "../../app/native/useCloseOnBack.ts";
@@ -12,6 +12,7 @@ import { PanelHeader } from "../../app/ui/settings/PanelHeader.tsx";
 import { SettingsToast } from "../../app/ui/settings/SettingsToast.tsx";
 import { isTooLong } from "../../app/values/isTooLong.ts";
 import { useProfileStore } from "../../model/people/profileStore.ts";
+import { SavedMeanwhile } from "../../model/unsent/SavedMeanwhile.tsx";
 import { translate } from "../../text/translate.ts";
 import { OwnId } from "./OwnId.tsx";
 import { OwnPhoto } from "./photo/OwnPhoto.tsx";
@@ -42,11 +43,12 @@ function ProfileEditor({ userId, onBack, onClose, onOpen }: SettingsPageProps & 
   const name = useNameDraft(setToast);
   const [wayOut, setWayOut] = useState<() => void>();
 
-  const tooLong = isTooLong(name.draft, NAME_MAX_LENGTH);
+  const mustWait = isTooLong(name.draft.text, NAME_MAX_LENGTH) || name.draft.other !== undefined;
   const leave = (way: () => void) => (name.dirty ? setWayOut(() => way) : way());
   const back = onBack && (() => leave(onBack));
   useCloseOnBack(name.dirty && Boolean(back), () => back?.());
-  useEffect(() => {
+  // Before it shows: a kept name is there from the first moment, and so may be the press of a key.
+  useLayoutEffect(() => {
     if (!name.dirty) return undefined;
     useSettingsDialogStore.setState({ askFirst: (way) => setWayOut(() => way) });
     return () => useSettingsDialogStore.setState({ askFirst: undefined });
@@ -60,7 +62,7 @@ function ProfileEditor({ userId, onBack, onClose, onOpen }: SettingsPageProps & 
   }
   function save(event: FormEvent): void {
     event.preventDefault();
-    if (!tooLong) void name.save();
+    if (!mustWait) void name.save();
   }
 
   const actions = (
@@ -72,7 +74,7 @@ function ProfileEditor({ userId, onBack, onClose, onOpen }: SettingsPageProps & 
       )}
       <ActionButton
         tone={name.dirty ? "primary" : "secondary"}
-        disabled={!name.dirty || tooLong || name.saving}
+        disabled={!name.dirty || mustWait || name.saving}
         onClick={save}
       >
         {translate(name.saving ? "settings.profile.saving" : "settings.profile.save")}
@@ -94,11 +96,14 @@ function ProfileEditor({ userId, onBack, onClose, onOpen }: SettingsPageProps & 
           <LabeledInput
             id="profile-name"
             label={translate("settings.profile.displayName")}
-            value={name.draft}
-            onChange={name.setDraft}
+            value={name.draft.text}
+            onChange={name.draft.write}
             max={name.dirty ? NAME_MAX_LENGTH : undefined}
             autoComplete="name"
           />
+          <div className="not-empty:mt-3">
+            <SavedMeanwhile draft={name.draft} />
+          </div>
         </form>
         <OwnId userId={userId} tell={setToast} />
       </div>

@@ -27,7 +27,7 @@ test("a name that is discarded while it's being saved doesn't stay", async () =>
     names.push(text);
     return saved.promise;
   });
-  await act(async () => name().setDraft("Ann Lee"));
+  await act(async () => name().draft.write("Ann Lee"));
   await act(async () => void name().save());
   await act(async () => name().reset());
   await act(async () => saved.resolve({}));
@@ -38,14 +38,14 @@ test("a name that is discarded while it's being saved doesn't stay", async () =>
 test("what is typed during a save, or while another device changes the name, stays", async () => {
   const saved = Promise.withResolvers<object>();
   const name = await editNameOf("Ann", () => saved.promise);
-  await act(async () => name().setDraft("Ann Lee "));
+  await act(async () => name().draft.write("Ann Lee "));
   await act(async () => void name().save());
-  await act(async () => name().setDraft("Ann Lee-Bo"));
+  await act(async () => name().draft.write("Ann Lee-Bo"));
   await act(async () => saved.resolve({}));
-  expect(name()).toMatchObject({ draft: "Ann Lee-Bo", dirty: true });
+  expect(name()).toMatchObject({ draft: { text: "Ann Lee-Bo" }, dirty: true });
 
   await act(async () => useProfileStore.getState().update({ displayName: "Annie" }));
-  expect(name()).toMatchObject({ draft: "Ann Lee-Bo", dirty: true });
+  expect(name()).toMatchObject({ draft: { text: "Ann Lee-Bo" }, dirty: true });
   await act(async () => useProfileStore.getState().update({ displayName: "Ann Lee-Bo" }));
-  expect(name()).toMatchObject({ draft: "Ann Lee-Bo", dirty: false });
+  expect(name()).toMatchObject({ draft: { text: "Ann Lee-Bo" }, dirty: false });
 });

@@ -2,28 +2,29 @@ import { useRef, useState } from "react";
 import { requireClient } from "../../app/client/requireClient.ts";
 import { repeatPassing } from "../../app/waiting/repeatPassing.ts";
 import { useProfileStore } from "../../model/people/profileStore.ts";
+import { useUnsavedText } from "../../model/unsent/useUnsavedText.ts";
 import { translate } from "../../text/translate.ts";
 
 /** The name as it is being typed. Once saved, it is no draft any more; a change from elsewhere leaves it as it is. */
 export function useNameDraft(tell: (failure: string) => void) {
   const stored = useProfileStore((state) => state.displayName);
-  const [typed, setTyped] = useState<{ over: string; text: string }>();
+  const draft = useUnsavedText(stored, "display name");
   const [saving, setSaving] = useState(false);
   const discarded = useRef(false);
-  if (typed && typed.over !== stored && typed.text.trim() === stored) setTyped(undefined);
-  const draft = typed?.text ?? stored;
-  const displayName = draft.trim();
-  const dirty = Boolean(typed) && displayName !== "" && displayName !== stored;
+  const displayName = draft.text.trim();
+  const dirty = draft.changed && displayName !== "";
 
   async function save(): Promise<void> {
     if (!dirty || saving) return;
     setSaving(true);
     discarded.current = false;
+    const end = draft.beginSave(draft.text);
     try {
       await requireClient().setDisplayName(displayName);
       // It was on its way by then.
       if (discarded.current) await repeatPassing(() => requireClient().setDisplayName(stored));
       else useProfileStore.getState().update({ displayName });
+      end();
     } catch (error) {
       console.error("[Profile] Failed to save display name:", error);
       tell(translate("settings.profile.nameNotSaved"));
@@ -33,9 +34,8 @@ export function useNameDraft(tell: (failure: string) => void) {
 
   function reset(): void {
     discarded.current = true;
-    setTyped(undefined);
+    draft.write(undefined);
   }
 
-  const setDraft = (text: string) => setTyped({ over: stored, text });
-  return { draft, dirty, saving, setDraft, reset, save };
+  return { draft, dirty, saving, reset, save };
 }

@@ -1,11 +1,14 @@
 import { type SubmitEvent, useState } from "react";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { DialogActions } from "../../app/ui/DialogActions.tsx";
+import { DiscardDialog } from "../../app/ui/DiscardDialog.tsx";
 import { Overlay, OverlayTitle } from "../../app/ui/Overlay.tsx";
 import { TooLongNote } from "../../app/ui/TooLongNote.tsx";
 import { AlertText } from "../../app/ui/settings/AlertText.tsx";
 import { isTooLong } from "../../app/values/isTooLong.ts";
 import { useAttempt } from "../../app/waiting/useAttempt.ts";
+import { createFormDrafts } from "../../model/unsent/forms/formDrafts.ts";
+import { useFormDraft } from "../../model/unsent/forms/useFormDraft.ts";
 import { translate } from "../../text/translate.ts";
 import { createFolder, deleteFolder, renameFolder } from "./changeFolders.ts";
 import { type ChatFolder, FOLDER_NAME_MAX } from "./chatFolders.ts";
@@ -19,9 +22,19 @@ interface FolderSheetProps {
   onCreated?(folderId: string): void;
 }
 
+/** By folder. */
+const folderNames = createFormDrafts<{ name: string }>("folder");
+
 export function FolderSheet({ folder, withRoom, onClose, onCreated }: FolderSheetProps) {
-  const [name, setName] = useState(folder?.name ?? "");
+  const draft = useFormDraft(
+    folderNames,
+    folder?.id ?? "new",
+    () => ({ name: folder?.name ?? "" }),
+    ({ name }) => name.trim() !== (folder?.name ?? ""),
+  );
+  const { name } = draft.form;
   const [deleting, setDeleting] = useState(false);
+  const [leaving, setLeaving] = useState(false);
   const { busy, error, attempt } = useAttempt("[Folders] Couldn't save:");
   const [saving] = useState(() => new AbortController());
   const editTitle = deleting ? "chats.folders.deleteTitle" : "chats.folders.folder";
@@ -36,13 +49,20 @@ export function FolderSheet({ folder, withRoom, onClose, onCreated }: FolderShee
 
   function submit(event: SubmitEvent): void {
     event.preventDefault();
-    void attempt(() => write().then(onClose), translate("chats.folders.saveFailed"));
+    void attempt(() => write().then(finish), translate("chats.folders.saveFailed"));
   }
 
-  function cancel(): void {
-    saving.abort();
+  function finish(): void {
+    // Whoever has cancelled it may be typing the next by now.
+    if (saving.signal.aborted) return;
+    draft.discard();
     onClose();
   }
+  function leave(): void {
+    finish();
+    saving.abort();
+  }
+  const cancel = () => (draft.filled && !busy ? setLeaving(true) : leave());
 
   return (
     <Overlay open onClose={cancel} title={title} visibleTitle>
@@ -59,7 +79,7 @@ export function FolderSheet({ folder, withRoom, onClose, onCreated }: FolderShee
               aria-label={translate("chats.folders.name")}
               value={name}
               readOnly={busy}
-              onChange={(event) => setName(event.target.value)}
+              onChange={(event) => draft.change({ name: event.target.value })}
               data-testid="input-folder-name"
             />
             <TooLongNote text={name} max={FOLDER_NAME_MAX} />
@@ -98,6 +118,7 @@ export function FolderSheet({ folder, withRoom, onClose, onCreated }: FolderShee
           )}
         </DialogActions>
       </form>
+      <DiscardDialog open={leaving} what="folder" onKeep={() => setLeaving(false)} onDiscard={leave} />
     </Overlay>
   );
 }

@@ -1,5 +1,4 @@
 import { EventType, type Room } from "matrix-js-sdk";
-import { useState } from "react";
 import { withRateLimitRetry } from "../../app/client/rateLimit.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { Avatar } from "../../app/ui/Avatar.tsx";
@@ -25,8 +24,8 @@ export function EditRoomPage({ room, details, focus, onBack }: EditRoomPageProps
   // A field that the user leaves alone follows the room, and never undoes what others do meanwhile.
   const name = useUnsavedText(details.name.text, `${roomId} name`);
   const topic = useUnsavedText(details.topic.text, `${roomId} topic`);
-  const [newPhoto, setNewPhoto] = useState<string>();
-  const photoUrl = newPhoto ?? details.photo.text;
+  const photo = useUnsavedText(details.photo.text, `${roomId} photo`);
+  const drafts = [name, topic, photo];
   const saving = useAttempt("[RoomSettings] Failed to save edit:");
   const uploading = useAttempt("[RoomSettings] Failed to upload avatar:");
   const busy = saving.busy || uploading.busy;
@@ -36,7 +35,7 @@ export function EditRoomPage({ room, details, focus, onBack }: EditRoomPageProps
   async function upload(file: File): Promise<void> {
     saving.clearError();
     const uploaded = await client.uploadContent(file, { name: file.name, type: file.type });
-    setNewPhoto(uploaded.content_uri);
+    photo.write(uploaded.content_uri);
   }
 
   async function saveField(
@@ -58,17 +57,20 @@ export function EditRoomPage({ room, details, focus, onBack }: EditRoomPageProps
     const endTopic = topic.beginSave(topic.text);
     await saveField("topic", topic.text, (topic) => client.sendStateEvent(roomId, EventType.RoomTopic, { topic }));
     endTopic();
-    await saveField("photo", photoUrl, (url) => client.sendStateEvent(roomId, EventType.RoomAvatar, { url }));
+    const endPhoto = photo.beginSave(photo.text);
+    await saveField("photo", photo.text, (url) => client.sendStateEvent(roomId, EventType.RoomAvatar, { url }));
+    endPhoto();
     onBack();
   }
 
   function cancel(): void {
-    name.write(undefined);
-    topic.write(undefined);
+    for (const draft of drafts) draft.write(undefined);
     onBack();
   }
 
-  const photo = <Avatar src={photoUrl} alt="" size={72} fallbackText={name.text || room.name} colorSeed={roomId} />;
+  const showPhoto = (url: string) => (
+    <Avatar src={url} alt="" size={72} fallbackText={name.text || room.name} colorSeed={roomId} />
+  );
   return (
     <>
       <header className="step-head">
@@ -79,7 +81,7 @@ export function EditRoomPage({ room, details, focus, onBack }: EditRoomPageProps
         <ActionButton
           tone="primary"
           busy={saving.busy}
-          disabled={busy || name.other !== undefined || topic.other !== undefined}
+          disabled={busy || drafts.some(({ other }) => other !== undefined)}
           onClick={() => void saving.attempt(save, translate("chats.roomSettings.saveFailed"))}
         >
           {translate("chats.save")}
@@ -94,11 +96,14 @@ export function EditRoomPage({ room, details, focus, onBack }: EditRoomPageProps
             disabled={busy}
             onPick={(file) => void uploading.attempt(() => upload(file), translate("chats.roomSettings.photoFailed"))}
           >
-            {photo}
+            {showPhoto(photo.text)}
           </PhotoButton>
         ) : (
-          <div className="justify-self-center">{photo}</div>
+          <div className="justify-self-center">{showPhoto(photo.text)}</div>
         )}
+        <SavedMeanwhile draft={photo} isPhoto>
+          {showPhoto(details.photo.text)}
+        </SavedMeanwhile>
         {details.name.mayChange && (
           <label className="labelled">
             {translate("chats.roomSettings.roomName")}

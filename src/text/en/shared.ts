@@ -10,6 +10,7 @@ export const shared = {
   ui: {
     clearSearch: "Clear search",
     discardTyped: "Discard what you typed?",
+    discardChosen: "Discard your selection?",
   },
   errorScreen: {
     title: "Something went wrong",

@@ -349,6 +349,7 @@ export const widgets = {
     open: "Open {{name}}",
     remove: "Remove {{name}}",
     tray: "Attachments to send",
+    notRead: "Couldn’t load these files. Send to try again, or remove them.",
   },
   emoji: {
     recent: "Recent",

@@ -13,6 +13,7 @@ export const shared: SameKeys<typeof english> = {
   ui: {
     clearSearch: "清除搜索内容",
     discardTyped: "放弃已填写的内容？",
+    discardChosen: "放弃所选内容？",
   },
   errorScreen: {
     title: "出错了",

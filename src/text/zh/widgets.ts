@@ -351,6 +351,7 @@ export const widgets: SameKeys<typeof english> = {
     open: "打开 {{name}}",
     remove: "移除 {{name}}",
     tray: "待发送的附件",
+    notRead: "无法加载这些文件。请再次发送以重试，或将其移除。",
   },
   emoji: {
     recent: "最近使用",

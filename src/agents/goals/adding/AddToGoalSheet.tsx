@@ -2,11 +2,14 @@ import { useMemo, useState } from "react";
 import type { EarlierTries } from "../../../app/client/sending/sendMessageOnce.ts";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { DialogActions } from "../../../app/ui/DialogActions.tsx";
+import { DiscardDialog } from "../../../app/ui/DiscardDialog.tsx";
 import { Overlay, OverlayTitle } from "../../../app/ui/Overlay.tsx";
 import { SearchField } from "../../../app/ui/SearchField.tsx";
 import { buildGoalSavedContent } from "../../../model/goals/buildGoalContent.ts";
 import type { GoalRecord } from "../../../model/goals/goalRecord.ts";
 import { type LoadOlder, useOlderMessages } from "../../../model/messages/useOlderMessages.ts";
+import { createFormDrafts } from "../../../model/unsent/forms/formDrafts.ts";
+import { useFormDraft } from "../../../model/unsent/forms/useFormDraft.ts";
 import { translate } from "../../../text/translate.ts";
 import { sendGoalChange } from "../sendGoalChange.ts";
 import { type GoalCandidate, savedEventIdsOfGoal } from "./goalCandidate.ts";
@@ -15,6 +18,15 @@ import { useGoalSuggestions, useRoomFileCandidates, useSearchCandidates } from "
 
 const ADD_TO_GOAL_TABS = ["suggested", "files", "search"] as const;
 type AddToGoalTab = (typeof ADD_TO_GOAL_TABS)[number];
+
+interface Additions {
+  /** By the message's event ID. */
+  picked: ReadonlyMap<string, GoalCandidate>;
+  tries: EarlierTries;
+}
+
+/** By the goal's root. */
+const additions = createFormDrafts<Additions>("additions");
 
 interface AddToGoalSheetProps {
   roomId: string;
@@ -26,17 +38,26 @@ interface AddToGoalSheetProps {
 export function AddToGoalSheet({ roomId, goal, loadOlder, onClose }: AddToGoalSheetProps) {
   const [tab, setTab] = useState<AddToGoalTab>("suggested");
   const [query, setQuery] = useState("");
-  const [picked, setPicked] = useState<ReadonlyMap<string, GoalCandidate>>(new Map());
-  const [tries] = useState<EarlierTries>(() => new Map());
+  const saved = useMemo(() => savedEventIdsOfGoal(goal), [goal]);
+  const { form, change, discard } = useFormDraft(
+    additions,
+    goal.rootId,
+    () => ({ picked: new Map(), tries: new Map() }),
+    ({ picked }) => picked.size > 0,
+  );
+  const { tries } = form;
+  // Some may have got there since they were picked.
+  const picked = new Map([...form.picked].filter(([eventId]) => !saved.has(eventId)));
   const [adding, setAdding] = useState(false);
+  const [leaving, setLeaving] = useState(false);
   const [failures, setFailures] = useState(0);
-  const { candidates, emptyText } = useOffered({ roomId, goal, loadOlder }, tab, query);
+  const { candidates, emptyText } = useOffered({ roomId, goal, loadOlder }, saved, tab, query);
   const title = translate("goals.add.title");
 
   function toggle(candidate: GoalCandidate): void {
     const rest = new Map(picked);
     if (!rest.delete(candidate.eventId)) rest.set(candidate.eventId, candidate);
-    setPicked(rest);
+    change({ picked: rest });
   }
 
   async function add(): Promise<void> {
@@ -48,18 +69,29 @@ export function AddToGoalSheet({ roomId, goal, loadOlder, onClose }: AddToGoalSh
         const content = buildGoalSavedContent(eventId, file?.name ?? text);
         await sendGoalChange(roomId, goal.rootId, content, tries);
         left.delete(eventId);
-        setPicked(new Map(left));
+        change({ picked: new Map(left) });
       } catch (error) {
         console.error("[goals] Failed to save a message:", error);
       }
     }
     setAdding(false);
     setFailures(left.size);
-    if (left.size === 0) onClose();
+    if (left.size === 0) leave();
+  }
+
+  function leave(): void {
+    discard();
+    onClose();
+  }
+  function close(): void {
+    if (adding) return;
+    // Whoever has read that it can't go now gets out.
+    if (picked.size > 0 && failures === 0) setLeaving(true);
+    else leave();
   }
 
   return (
-    <Overlay open onClose={() => adding || onClose()} title={title} visibleTitle>
+    <Overlay open onClose={close} title={title} visibleTitle>
       <div className="goal-sheet" data-testid="add-to-goal-sheet">
         <OverlayTitle>{title}</OverlayTitle>
         <div className="segments" role="tablist" aria-label={translate("goals.add.tabsLabel")}>
@@ -106,7 +138,7 @@ export function AddToGoalSheet({ roomId, goal, loadOlder, onClose }: AddToGoalSh
         )}
         <DialogActions>
           <span className="selected">{translate("goals.add.selected", { count: picked.size })}</span>
-          <ActionButton disabled={adding} onClick={onClose}>
+          <ActionButton disabled={adding} onClick={close}>
             {translate("goals.cancel")}
           </ActionButton>
           <ActionButton
@@ -120,6 +152,13 @@ export function AddToGoalSheet({ roomId, goal, loadOlder, onClose }: AddToGoalSh
           </ActionButton>
         </DialogActions>
       </div>
+      <DiscardDialog
+        open={leaving}
+        title={translate("shared.ui.discardChosen")}
+        what="additions"
+        onKeep={() => setLeaving(false)}
+        onDiscard={leave}
+      />
     </Overlay>
   );
 }
@@ -133,8 +172,12 @@ interface Offered {
 type Place = Pick<AddToGoalSheetProps, "roomId" | "goal" | "loadOlder">;
 
 /** What the goal doesn't have yet. */
-function useOffered({ roomId, goal, loadOlder }: Place, tab: AddToGoalTab, query: string): Offered {
-  const saved = useMemo(() => savedEventIdsOfGoal(goal), [goal]);
+function useOffered(
+  { roomId, goal, loadOlder }: Place,
+  saved: ReadonlySet<string>,
+  tab: AddToGoalTab,
+  query: string,
+): Offered {
   const isNew = ({ eventId }: GoalCandidate) => !saved.has(eventId);
   const suggestions = useGoalSuggestions(roomId, goal)?.filter(isNew);
   const files = useRoomFileCandidates(roomId).filter(isNew);

@@ -1,4 +1,4 @@
-import { requireClient } from "../../../app/client/requireClient.ts";
+import { clientFor } from "../../../app/client/sending/clientFor.ts";
 import type { EarlierTries } from "../../../app/client/sending/sendMessageOnce.ts";
 import { FormSheet } from "../../../app/ui/FormSheet.tsx";
 import { LabeledTextArea } from "../../../app/ui/settings/LabeledTextArea.tsx";
@@ -46,7 +46,7 @@ export function NewGoalSheet({ roomId, onClose, onStarted }: NewGoalSheetProps) 
     const keeper = choices.find(({ userId }) => userId === keeperId) ?? choices[0];
     if (!keeper) throw new Error("There is nobody to keep its Brief");
     const goal = { title, description, keeper: { userId: keeper.userId, name: keeper.name } };
-    const { rootId } = await send(() => startGoal(requireClient(), roomId, goal, tries));
+    const { rootId } = await send(async () => startGoal(await clientFor(roomId), roomId, goal, tries));
     onStarted?.(rootId);
     onClose();
   }

@@ -1,12 +1,16 @@
 import { CloudOff } from "lucide-react";
+import { useRef } from "react";
 import { useConnectionStatusStore } from "../../../app/client/connectionStatusStore.ts";
 import { BackToChats } from "../../../app/ui/BackToChats.tsx";
 import { HeaderBar } from "../../../app/ui/HeaderBar.tsx";
 import { useIsMobileLayout } from "../../../app/ui/useIsMobileLayout.ts";
 import { useSlow } from "../../../app/waiting/useSlow.ts";
+import { FileDropOverlay } from "../../../media/composer/attach/FileDropOverlay.tsx";
 import { MessageComposer } from "../../../media/composer/MessageComposer.tsx";
+import { useFileDrop } from "../../../media/composer/useFileDrop.ts";
 import { useChatListRoom } from "../../../model/rooms/roomsStore.ts";
 import { ChatAvatar } from "../../../rooms/list/rows/ChatAvatar.tsx";
+import type { AttachHandIn } from "../../../model/unsent/composed.ts";
 import { translate } from "../../../text/translate.ts";
 import { TimelineSkeleton } from "../TimelineSkeleton.tsx";
 
@@ -26,8 +30,11 @@ export function ChatLoading({ roomId, roomReady }: ChatLoadingProps) {
   const phone = useIsMobileLayout();
   const listed = useChatListRoom(roomId);
   const cutOff = useConnectionStatusStore(({ status }) => status === "offline" || status === "reconnecting");
+  const attach = useRef<AttachHandIn>(null);
+  // They wait for the composer that comes.
+  const drop = useFileDrop((files) => attach.current?.(files));
   return (
-    <section className="chat">
+    <section className="chat" {...drop.handlers}>
       <HeaderBar>
         {phone && <BackToChats />}
         {listed?.name ? (
@@ -45,7 +52,12 @@ export function ChatLoading({ roomId, roomReady }: ChatLoadingProps) {
         )}
       </HeaderBar>
       {cutOff && !roomReady ? <OfflineLoadingNotice /> : <TimelineSkeleton />}
-      <MessageComposer roomId={roomId} onSend={sendNothing} disabled />
+      <MessageComposer roomId={roomId} onSend={sendNothing} disabled attachRef={attach} />
+      {drop.dragging && (
+        <FileDropOverlay
+          label={translate("chats.view.dropFile", { name: listed?.name ?? translate("chats.roomSettings.chat") })}
+        />
+      )}
     </section>
   );
 }

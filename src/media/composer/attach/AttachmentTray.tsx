@@ -31,12 +31,15 @@ interface WaitingAttachmentProps {
   onRemove(): void;
 }
 
-function WaitingAttachment({ roomId, item: { id, file }, onRemove }: WaitingAttachmentProps) {
+function WaitingAttachment({ roomId, item: { id, file, standIn = false }, onRemove }: WaitingAttachmentProps) {
   const name = fileTitle(file.name);
-  const asFile = <FileTile roomId={roomId} file={file} />;
+  const isPicture = file.type.startsWith("image/");
+  const asFile = <FileTile roomId={roomId} file={file} standIn={standIn} />;
   return (
     <li {...guardPresses(id)} data-testid="waiting-attachment" data-name={name}>
-      {file.type.startsWith("image/") ? <WaitingPicture file={file} otherwise={asFile} /> : asFile}
+      {isPicture && standIn && <span className="square" title={name} />}
+      {isPicture && !standIn && <WaitingPicture file={file} otherwise={asFile} />}
+      {!isPicture && asFile}
       <button
         type="button"
         className="remove"
@@ -50,12 +53,12 @@ function WaitingAttachment({ roomId, item: { id, file }, onRemove }: WaitingAtta
   );
 }
 
-function FileTile({ roomId, file }: { roomId: string; file: File }) {
+function FileTile({ roomId, file, standIn }: { roomId: string; file: File; standIn: boolean }) {
   const { size } = file;
   const name = fileTitle(file.name);
   const mimeType = file.type || undefined;
   const kind = detectFileKind(name, mimeType);
-  const viewable = kind !== null && !isTooLargeToPreview(size, kind.kind);
+  const viewable = !standIn && kind !== null && !isTooLargeToPreview(size, kind.kind);
   return (
     <button
       type="button"

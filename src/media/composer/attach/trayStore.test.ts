@@ -19,7 +19,7 @@ beforeEach(() => localStorage.clear());
 test("the next page finds the files that wait, in their order, until they are sent", async () => {
   await (await openPage()).trayOf(ME, "!a").add(files("1", "2", "3"));
   const tray = (await openPage()).trayOf(ME, "!a");
-  expect(tray.store.getState()).toEqual({ files: [], reading: true });
+  expect(tray.store.getState().reading).toBe(true);
   await vi.waitUntil(() => !tray.store.getState().reading);
   const waiting = tray.store.getState().files;
   expect(waiting.map(({ file }) => [file.name, file.type])).toEqual([
@@ -32,6 +32,31 @@ test("the next page finds the files that wait, in their order, until they are se
   tray.remove(waiting);
   expect((await openPage()).trayOf(ME, "!a").store.getState()).toEqual({ files: [], reading: false });
   await vi.waitUntil(async () => (await countOnDevice()) === 0);
+});
+
+test("a file that the device doesn't give back keeps its place until it does", async () => {
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  await (await openPage()).trayOf(ME, "!c").add(files("1", "2"));
+  const broken = vi.spyOn(IDBObjectStore.prototype, "getAll").mockImplementation(() => {
+    throw new Error("Broken");
+  });
+  const tray = (await openPage()).trayOf(ME, "!c");
+  const seen = () => tray.store.getState().files.map(({ file, standIn }) => [file.name, standIn === true]);
+  await vi.waitUntil(() => !tray.store.getState().reading);
+  await tray.add(files("3"));
+  expect(seen()).toEqual([
+    ["1", true],
+    ["2", true],
+    ["3", false],
+  ]);
+  broken.mockRestore();
+  await tray.takeUp();
+  expect(seen()).toEqual([
+    ["1", false],
+    ["2", false],
+    ["3", false],
+  ]);
+  expect(await tray.store.getState().files[0]?.file.text()).toBe("Inside 1");
 });
 
 test("a tab shows what another has added, and no longer what was sent there", async () => {

@@ -1,4 +1,5 @@
 import { createStore } from "zustand";
+import { latestOf } from "../../../app/waiting/latest.ts";
 import { type KeptFiles, keptFiles, makeWaitingFile, type WaitingFile } from "../../../model/unsent/keptFiles.ts";
 import { readIntoMemory } from "../../../model/unsent/pickedFiles.ts";
 import { onRecordElsewhere } from "../../../model/unsent/unsentRecords.ts";
@@ -6,17 +7,18 @@ import { exceedsKnownUploadLimit, learnUploadLimit } from "../../attachments/upl
 
 interface TrayState {
   files: readonly WaitingFile[];
-  /** Some that an earlier page has kept are still to come. */
+  /** The device is giving back those that an earlier page has kept. */
   reading: boolean;
 }
 
 export type Tray = ReturnType<typeof createTray>;
 
 /** The files that go out with the next send of one composer. What the device has no room for lives as long as the page. */
-export function createTray(kept?: KeptFiles) {
+function createTray(kept: KeptFiles) {
   const store = createStore<TrayState>(() => ({ files: [], reading: false }));
   /** Those that this page has seen on the device. */
   const known = new Set<string>();
+  const readings = latestOf();
 
   const change = (next: (files: readonly WaitingFile[]) => readonly WaitingFile[]) =>
     store.setState(({ files }) => ({ files: next(files) }));
@@ -24,31 +26,32 @@ export function createTray(kept?: KeptFiles) {
 
   /** Finds what an earlier page has left, and what another tab has added or sent meanwhile. */
   async function takeUp(): Promise<void> {
-    const ids = kept?.ids() ?? [];
-    change((files) => files.filter(({ id }) => ids.includes(id) || !known.has(id)));
-    if (!kept || ids.every(isWaiting)) return;
+    const onDevice = kept.standIns();
+    const ids = new Set(onDevice.map(({ id }) => id));
+    change((files) => files.filter(({ id }) => ids.has(id) || !known.has(id)));
+    change((files) => [...onDevice.filter(({ id }) => !isWaiting(id)), ...files]);
+    for (const id of ids) known.add(id);
+    if (!store.getState().files.some(({ standIn }) => standIn)) return;
+    const isLatest = readings.begin();
     store.setState({ reading: true });
     try {
       // A page that is busy starting can miss the answer.
-      const found = await kept.read().catch(kept.read);
-      const stillThere = new Set(kept.ids());
-      for (const { id } of found) known.add(id);
-      const back = found.filter(({ id }) => stillThere.has(id) && !isWaiting(id));
-      change((files) => [...back, ...files]);
+      const found = new Map((await kept.read().catch(kept.read)).map((one) => [one.id, one]));
+      change((files) => files.map((one) => (one.standIn && found.get(one.id)) || one));
     } catch (error) {
       console.warn("[tray] Couldn't read the waiting files:", error);
     } finally {
-      store.setState({ reading: false });
+      if (isLatest()) store.setState({ reading: false });
     }
   }
 
   async function keep({ id, file: picked }: WaitingFile): Promise<void> {
     const reading = readIntoMemory(picked);
-    const keeping = kept?.add(id, reading, () => isWaiting(id));
+    const keeping = kept.add(id, reading, () => isWaiting(id));
     const file = await reading;
     change((files) => files.map((one) => (one.id === id ? { id, file } : one)));
     await keeping;
-    if (kept?.ids().includes(id)) known.add(id);
+    if (kept.ids().includes(id)) known.add(id);
   }
 
   /** They are in the tray when this returns, so that a send right after it takes them along. */
@@ -68,7 +71,7 @@ export function createTray(kept?: KeptFiles) {
     const ids = gone.map(({ id }) => id);
     if (ids.length === 0) return;
     change((files) => files.filter(({ id }) => !ids.includes(id)));
-    kept?.forget(ids);
+    kept.forget(ids);
   }
 
   return { store, takeUp, add, remove, forget: () => store.setState({ files: [] }) };

@@ -1,0 +1,22 @@
+import type { MatrixClient } from "matrix-js-sdk";
+import { pause } from "../../waiting/pause.ts";
+import { getClient } from "../clientState.ts";
+import { SendNotReadyError } from "./sendGuard.ts";
+
+const START_MS = 15_000;
+const STEP_MS = 100;
+
+export const canSendTo = (client: MatrixClient, roomId: string): boolean =>
+  client.clientRunning && client.getRoom(roomId) !== null;
+
+/**
+ * The client that sends what the user presses. Whoever comes back from another tab sees everything as before, while this
+ * tab's next client is still starting.
+ */
+export async function clientFor(roomId: string): Promise<MatrixClient> {
+  for (const end = Date.now() + START_MS; Date.now() < end; await pause(STEP_MS)) {
+    const client = getClient();
+    if (client && canSendTo(client, roomId)) return client;
+  }
+  throw new SendNotReadyError();
+}
