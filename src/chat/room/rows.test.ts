@@ -17,6 +17,7 @@ import {
 } from "../../model/rooms/testRoom.ts";
 import { getThreadInfo } from "../../model/threads/getThreadInfo.ts";
 import { useThreadsStore } from "../../model/threads/threadsStore.ts";
+import { loadRoomThreads } from "../threads/loading/loadRoomThreads.ts";
 import { loadAround } from "./jump/loadAround.ts";
 import { rebuildTimeline } from "./rebuildTimeline.ts";
 import { testChat } from "./testChat.ts";
@@ -25,9 +26,9 @@ const reaction = (number: number, key: string, sender = BO) =>
   event(number, "m.reaction", relating("m.annotation", 1, key), { sender });
 const call = (number: number, step: string) => event(number, `m.call.${step}`, { call_id: "call" });
 const reply = (number: number, body?: unknown) => text(number, body, relating("m.thread", 1));
-const answered = (count: number): RawEvent => ({
+const answered = (count: number, last = 3): RawEvent => ({
   ...text(1),
-  unsigned: { "m.relations": { "m.thread": { count, latest_event: reply(3) } } },
+  unsigned: { "m.relations": { "m.thread": { count, latest_event: reply(last) } } },
 });
 
 function says({ type, content, editedContent, reactions = [] }: TimelineEvent): string {
@@ -120,6 +121,58 @@ test("a message that was fetched before a reply to it was deleted doesn't count 
   history[0] = answered(1);
   await vi.waitFor(() => expect(getThreadInfo(roomId, "$1").replyCount).toBe(2));
   await vi.waitFor(() => expect(getThreadInfo(roomId, "$1").replyCount).toBe(1));
+});
+
+const listThreads = (roomId: string) => loadRoomThreads(roomId, new AbortController().signal);
+
+test.each<[string, RawEvent[], RawEvent, RawEvent, number]>([
+  ["has counted a reply before it comes", [], answered(1, 30), reply(30), 1],
+  ["has left out a reply before its deletion comes", [reply(30)], answered(1), deletion(31, 30), 1],
+  [
+    "has left out one of several before its deletion comes",
+    [reply(29), reply(30)],
+    answered(2, 30),
+    deletion(31, 29),
+    2,
+  ],
+])(
+  "a thread of which only the end is loaded counts right where the server %s",
+  async (_, loaded, answer, news, count) => {
+    const { arrive, open, roomId } = testChat([answer]);
+    await arrive(...texts(4, 28), ...loaded);
+    await open();
+    await listThreads(roomId);
+    await arrive(news);
+    await vi.waitFor(() => expect(getThreadInfo(roomId, "$1").replyCount).toBe(count));
+  },
+);
+
+test("replies that were deleted since a chat was left count no more, even if it is left again at once", async () => {
+  const history = [answered(2, 30)];
+  const { arrive, open, leave, roomId } = testChat(history);
+  await arrive(...texts(4, 29));
+  await open();
+  await listThreads(roomId);
+  leave();
+  history[0] = answered(1);
+  await arrive(deletion(31, 30));
+  await open();
+  leave();
+  await open();
+  expect(getThreadInfo(roomId, "$1").replyCount).toBe(2);
+  await vi.waitFor(() => expect(getThreadInfo(roomId, "$1").replyCount).toBe(1));
+});
+
+test("a far reply that was deleted while the sync left out messages counts no more", async () => {
+  const history = [answered(3, 30)];
+  const { arrive, open, room, roomId } = testChat(history);
+  await arrive(...texts(4, 29));
+  await open();
+  await listThreads(roomId);
+  history.splice(0, 1, answered(2, 30), ...texts(4, 29), deletion(31, 3), ...texts(32, 50));
+  room.resetLiveTimeline("40", "30");
+  await arrive(...texts(45, 50));
+  await vi.waitFor(() => expect(getThreadInfo(roomId, "$1").replyCount).toBe(2), 3000);
 });
 
 test("a thread doesn't count what a blocked person said in it before", async () => {

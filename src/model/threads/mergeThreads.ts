@@ -50,20 +50,25 @@ export function mergeThreadLists(
 }
 
 /**
- * Takes in the server's own list. Its replies count over what was known, else a deleted reply would stay readable,
- * unless a reply came in after the server was asked.
+ * Takes in the server's own list. Its replies count over what was known, else a deleted reply would stay readable. Those
+ * that came in after a time, when the server may have answered already, are added by `countAfter`.
  */
 export function takeServerThreads(
   current: readonly ThreadSummary[],
   fromServer: readonly ThreadSummary[],
   droppedRoots: ReadonlySet<string>,
-  askedAt: number,
+  countAfter: (answer: ThreadSummary) => number,
 ): ThreadSummary[] {
   const answers = new Map(fromServer.map((thread) => [thread.rootEventId, thread]));
   return mergeThreadLists(current, fromServer, droppedRoots).map((thread) => {
     const answer = answers.get(thread.rootEventId);
-    if (!answer?.replyCount || (thread.lastReply?.timestamp ?? 0) > askedAt) return thread;
-    return { ...thread, replyCount: answer.replyCount, lastReply: answer.lastReply };
+    if (!answer?.replyCount) return thread;
+    const news = countAfter(answer);
+    return {
+      ...thread,
+      replyCount: answer.replyCount + news,
+      lastReply: news > 0 ? thread.lastReply : answer.lastReply,
+    };
   });
 }
 
@@ -73,10 +78,9 @@ export function takeServerThreads(
  */
 export function rebuildThreadList(
   incoming: readonly ThreadSummary[],
-  fromServer: readonly ThreadSummary[],
   current: readonly ThreadSummary[],
 ): ThreadSummary[] {
-  const known = new Map([...fromServer, ...current].map((thread) => [thread.rootEventId, thread]));
+  const known = new Map(current.map((thread) => [thread.rootEventId, thread]));
   const found = incoming.map((thread) => mergeThreadSummaries(thread, known.get(thread.rootEventId)));
   for (const { rootEventId } of incoming) known.delete(rootEventId);
   return [...found, ...[...known.values()].filter(({ replyCount }) => replyCount > 0)];

@@ -26,7 +26,7 @@ export function handleThreadRootDeleted(roomId: string, eventId: string): void {
     if (!key.startsWith(prefix) || !rows.some((row) => row.eventId === eventId)) continue;
     const left = rows.filter((row) => row.eventId !== eventId);
     setTimeline(key, left);
-    recountAfterRemoval(roomId, key.slice(prefix.length), rows, left);
+    recountAfterRemoval(roomId, key.slice(prefix.length), eventId, rows, left);
   }
   for (const { rootEventId, lastReply, replyCount } of getThreads(roomId)) {
     // A thread that isn't loaded has no row to miss.
@@ -39,20 +39,23 @@ export function handleThreadRootDeleted(roomId: string, eventId: string): void {
 function recountAfterRemoval(
   roomId: string,
   rootId: string,
+  eventId: string,
   before: readonly TimelineEvent[],
   left: readonly TimelineEvent[],
 ): void {
   const { getThread, updateThread, getFetchStatus } = useThreadsStore.getState();
   const summary = getThread(roomId, rootId);
   if (!summary) return;
+  const { replyCount, lastReply } = summary;
   const replies = repliesAmong(left, rootId);
+  // What the server has said of the thread can be ahead of the sync, and lack the reply already.
+  const counted = repliesAmong(before, rootId).filter((row) => row.timestamp <= (lastReply?.timestamp ?? Infinity));
   // Of a thread that was never opened, the rows are only the newest of the replies that the server has counted.
-  const unseen =
-    getFetchStatus(roomId, rootId) === "loaded" ? 0 : summary.replyCount - repliesAmong(before, rootId).length;
+  const unseen = getFetchStatus(roomId, rootId) === "loaded" ? 0 : replyCount - counted.length;
   const last = replies.at(-1);
   updateThread(roomId, rootId, {
     replyCount: replies.length + Math.max(0, unseen),
-    lastReply: last && previewOfRow(last),
+    lastReply: lastReply && lastReply.eventId !== eventId ? lastReply : last && previewOfRow(last),
   });
 }
 

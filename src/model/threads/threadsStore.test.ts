@@ -75,24 +75,24 @@ describe("merging", () => {
 
   test("a reply deleted on the server goes, one that came in since stays", () => {
     const deleted = thread("$a", { replyCount: 3, lastReply: message("secret", 50) });
-    const live = thread("$b", { replyCount: 3, lastReply: message("new", 200) });
+    const live = thread("$b", { replyCount: 4, lastReply: message("new", 200) });
     const answer = { replyCount: 2, lastReply: message("older", 40) };
-    const taken = takeServerThreads([deleted, live], [thread("$a", answer), thread("$b", answer)], new Set(), 100);
-    expect(taken).toEqual([thread("$a", answer), live]);
+    const listed = [thread("$a", answer), thread("$b", answer)];
+    const taken = takeServerThreads([deleted, live], listed, new Set(), (one) => (one === listed[1] ? 1 : 0));
+    expect(taken).toEqual([thread("$a", answer), { ...live, replyCount: 3 }]);
   });
 });
 
 describe("a room's threads", () => {
   test("outlive a rebuild that doesn't see them, until they have no replies", () => {
-    keptThreadsByRoom.set(ROOM, [thread("$kept", { replyCount: 4 })]);
-    addThread(ROOM, thread("$opened"));
+    keptThreadsByRoom.set(ROOM, [thread("$listed", { replyCount: 4 }), thread("$emptied")]);
+    addThread(ROOM, thread("$listed", { replyCount: 4 }));
     addThread(ROOM, thread("$emptied", { replyCount: 0 }));
     setThreads(ROOM, []);
-    expect(roots(getThreads(ROOM))).toEqual(["$kept", "$opened"]);
-    forgetKeptThreads();
-    keptThreadsByRoom.set(ROOM, [thread("$kept", { replyCount: 4 })]);
-    setThreads(ROOM, [thread("$kept", unknownRoot)]);
-    expect(getThreads(ROOM)).toEqual([thread("$kept", { replyCount: 4 })]);
+    setThreads(ROOM, []);
+    expect(roots(getThreads(ROOM))).toEqual(["$listed"]);
+    setThreads(ROOM, [thread("$listed", unknownRoot)]);
+    expect(getThreads(ROOM)).toEqual([thread("$listed", { replyCount: 4 })]);
   });
 
   test("tell their views only of changes", () => {

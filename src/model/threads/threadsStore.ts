@@ -1,6 +1,5 @@
 import { create } from "zustand";
 import { threadKey } from "../messages/timelineEvent.ts";
-import { keptThreadsByRoom } from "./keptThreadLists.ts";
 import { rebuildThreadList } from "./mergeThreads.ts";
 import type { ThreadSummary } from "./threadSummary.ts";
 
@@ -55,7 +54,7 @@ export const useThreadsStore = create<ThreadsState>()((set, get) => {
 
     setThreads(roomId, threads) {
       const current = get().threads[roomId];
-      const next = rebuildThreadList(threads, keptThreadsByRoom.get(roomId) ?? [], current ?? []);
+      const next = rebuildThreadList(threads, current ?? []);
       if (!current || !isSameList(current, next)) store(roomId, next);
     },
 

@@ -10,6 +10,9 @@ import { workThrough } from "../../threads/workThrough.ts";
 import { getTopicLatestEventId, setTopicLatestEventId } from "./keptTopics.ts";
 import { loadTopic } from "./loadTopic.ts";
 
+/** Who takes back the end of a topic does so soon. Nobody goes through all that was ever done after each gap. */
+const TAKEN_BACK_MS = 24 * 60 * 60 * 1000;
+
 /** Reads those threads of a room that have changed since they were read last. Answers whether all could be listed. */
 export async function listRoomTopicThreads(client: MatrixClient, room: Room): Promise<boolean> {
   const { roomId } = room;
@@ -27,7 +30,7 @@ export async function listRoomTopicThreads(client: MatrixClient, room: Room): Pr
       setTopicLatestEventId(roomId, rootId, latestId);
       useTopicsStore.getState().set(roomId, rootId, null);
     } else if (getTopicLatestEventId(roomId, rootId) === latestId) {
-      if (afterGap && isUnderWay(known.get(rootId))) topics.set(rootId, latestId);
+      if (afterGap && mayBeUnderWay(known.get(rootId))) topics.set(rootId, latestId);
     } else if (thread.root?.content[TOPIC_CONTENT_KEY]) {
       topics.set(rootId, latestId);
     } else {
@@ -46,4 +49,5 @@ export async function listRoomTopicThreads(client: MatrixClient, room: Room): Pr
   return !error && isInService(client);
 }
 
-const isUnderWay = (topic: TopicRecord | undefined): boolean => topic !== undefined && topic.status !== "done";
+const mayBeUnderWay = (topic: TopicRecord | undefined): boolean =>
+  topic !== undefined && (topic.status !== "done" || Date.now() - topic.at < TAKEN_BACK_MS);

@@ -7,6 +7,7 @@ import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
 import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
 import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
 import { followThreads } from "../../threads/followThreads.ts";
+import { forgetRoomThreads } from "../../threads/roomThreads.ts";
 import { listRoomTopicThreads } from "./listRoomTopicThreads.ts";
 import { loadTopic } from "./loadTopic.ts";
 
@@ -144,6 +145,19 @@ test.each([
   await loading;
   if (expected) expect(topic()).toMatchObject(expected);
   else expect(topic()).toBeUndefined();
+});
+
+test("an end that was taken back while the sync left out messages counts no more", async () => {
+  const now = Date.now();
+  const told = { "m.relations": { "m.thread": { latest_event: { event_id: `$${now}` } } } };
+  const server: Server = { root: { ...root, unsigned: told }, thread: [update(now, { status: "done" })] };
+  const { client, list, topic } = join(server);
+  await list();
+  expect(topic()).toMatchObject({ status: "done" });
+  server.thread = [update(now, { owner: "@o:s" })];
+  forgetRoomThreads(client, ROOM);
+  await list();
+  expect(topic()).toMatchObject({ status: "open", owner: "@o:s" });
 });
 
 test("news that couldn't be read is read with whatever is asked for next", async () => {

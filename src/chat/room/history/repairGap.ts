@@ -18,6 +18,8 @@ export async function repairGap(chat: OpenChat): Promise<void> {
   const repair = () =>
     inHistoryTurn(chat.roomId, () => closeGap(chat)).finally(() => {
       rebuildTimeline(chat);
+      // Replies that aren't loaded may have been deleted in it.
+      if (useThreadsStore.getState().getThreads(chat.roomId).length > 0) chat.listThreadsSoon();
       chat.progress.setState(({ repairs }) => ({ repairs: repairs + 1 }));
     });
   // The chat opens with what is there.

@@ -14,6 +14,7 @@ import { applyEditToThreadSummaries, handleThreadRootDeleted } from "../../../mo
 import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import { refreshReactions } from "../../reactions/collectReactions.ts";
 import { dropReactions } from "../../reactions/foundReactions.ts";
+import { hasRow } from "../jump/loadAround.ts";
 import type { OpenChat } from "../openChat.ts";
 import { fetchRowAgain } from "../rows/contextRows.ts";
 import { editedContentOf, messageRow, roleOf, systemRow, withNewestEdit } from "../rows/eventRows.ts";
@@ -54,21 +55,25 @@ function showThreadReply(chat: OpenChat, rootId: string, row: TimelineEvent): vo
   const { roomId } = chat;
   const key = threadKey(roomId, rootId);
   const { getTimeline, addEvent } = useTimelineStore.getState();
-  const before = getTimeline(key).length;
   addEvent(key, row);
-  const rows = getTimeline(key);
 
-  const { getThread, addThread, updateThread } = useThreadsStore.getState();
+  const { getThread, addThread, updateThread, getFetchStatus } = useThreadsStore.getState();
   const known = getThread(roomId, rootId);
   if (!known) {
     addThread(roomId, summarizeThread(roomId, rootId, [row], findRow(roomId, rootId)));
     void resolveThreadRoot(chat, rootId);
     return;
   }
+  const { replyCount, lastReply, participants } = known;
+  const isLatest = row.timestamp >= (lastReply?.timestamp ?? 0);
+  // What the server says of a thread can be ahead of the sync, and has counted the reply then.
+  const isCounted = !isLatest || row.eventId === lastReply?.eventId;
+  const rows = repliesAmong(getTimeline(key), rootId).length;
+  const isWhole = chat.room.findEventById(rootId) !== undefined || getFetchStatus(roomId, rootId) === "loaded";
   updateThread(roomId, rootId, {
-    replyCount: Math.max(known.replyCount + rows.length - before, repliesAmong(rows, rootId).length),
-    lastReply: readablePreview(row),
-    participants: [...new Set([...known.participants, row.sender])],
+    replyCount: isWhole ? rows : Math.max(replyCount + (isCounted ? 0 : 1), rows),
+    lastReply: isLatest ? readablePreview(row) : lastReply,
+    participants: [...new Set([...participants, row.sender])],
   });
 }
 
@@ -101,8 +106,16 @@ function showCalls({ room, roomId }: OpenChat): void {
 /** Also for what the room doesn't hold, of which the client says nothing: messages jumped to, replies of a thread. */
 function showDeletion(chat: OpenChat, eventId: string): void {
   const { room, roomId } = chat;
-  const hadRow = findRow(roomId, eventId) !== undefined;
+  const row = findRow(roomId, eventId);
   const held = room.findEventById(eventId);
+  // Those of which only the newest replies are loaded, or none.
+  const farThreads = useThreadsStore
+    .getState()
+    .getThreads(roomId)
+    .filter(({ rootEventId }) => !room.findEventById(rootEventId));
+  const isInFarThread = row
+    ? farThreads.some(({ rootEventId }) => hasRow(threadKey(roomId, rootEventId), eventId))
+    : !held && farThreads.length > 0;
   chat.contextRows.delete(eventId);
   handleThreadRootDeleted(roomId, eventId);
   removeRowEverywhere(roomId, eventId);
@@ -110,9 +123,7 @@ function showDeletion(chat: OpenChat, eventId: string): void {
   const edited = findEditedRow(roomId, eventId);
   if (edited && !room.findEventById(edited.eventId)) void fetchRowAgain(chat, edited.eventId);
   // It may have been an edit or a step of a call, and no longer says of what.
-  else if (!hadRow) chat.rebuildSoon();
-  // Or a reply in a thread of which only the newest are loaded, or none.
-  const threads = useThreadsStore.getState().getThreads(roomId);
-  const lacksLastReply = threads.some((thread) => thread.replyCount > 0 && !thread.lastReply);
-  if (lacksLastReply || (threads.length > 0 && !hadRow && !held)) chat.listThreadsSoon();
+  else if (!row) chat.rebuildSoon();
+  // What the server has said of the thread may have left out the reply before.
+  if (isInFarThread) chat.listThreadsSoon();
 }

@@ -9,7 +9,6 @@ import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
 import { hasRead } from "../../../model/rooms/readPoint.ts";
 import { restoreHistoryOnOpen } from "../../history/restoreHistory.ts";
 import { usePinnedEventsStore } from "../../pins/pinnedEventsStore.ts";
-import { loadRoomThreads } from "../../threads/loading/loadRoomThreads.ts";
 import { isSplit } from "../history/fragments.ts";
 import { loadOlderMessages } from "../history/loadOlderMessages.ts";
 import { inHistoryTurn, pageBack } from "../history/pageBack.ts";
@@ -21,9 +20,9 @@ import { rebuildTimeline } from "../rebuildTimeline.ts";
 import { fetchPartReactions } from "../rows/contextRows.ts";
 import { roleOf } from "../rows/eventRows.ts";
 import { repairPowerLevels } from "./repairPowerLevels.ts";
+import { hasMissedDeletions, threadLister } from "./threadLister.ts";
 
 const REBUILD_DELAY_MS = 300;
-const LIST_THREADS_DELAY_MS = 300;
 const FIRST_PAGE_SIZE = 30;
 const FIRST_FILL_ROWS = 20;
 const FIRST_FILL_LOADS = 5;
@@ -40,7 +39,7 @@ export function attachRoomTimeline(room: Room, progress: StoreApi<ChatProgress>,
     ...takeUpStretches(room, closed),
     lookedUp: { editTargets: new Set(), threadRoots: new Set(), reactions: new Set() },
     rebuildSoon: afterLastCall(closed, REBUILD_DELAY_MS, () => rebuildTimeline(chat)),
-    listThreadsSoon: afterLastCall(closed, LIST_THREADS_DELAY_MS, () => void loadRoomThreads(room.roomId, closed)),
+    listThreadsSoon: threadLister(room, closed),
     historyExhausted: false,
   };
   usePinnedEventsStore.getState().initializePinnedEvents(room.roomId);
@@ -75,6 +74,7 @@ async function open(chat: OpenChat): Promise<void> {
   // The chat shows what is at hand, if the line is down.
   if (wasBuilt && !holdsPlace(chat)) await keepRowsBeingRead(chat).catch(() => undefined);
   rebuildTimeline(chat);
+  if (hasMissedDeletions(room)) chat.listThreadsSoon();
   if (isSplit(room)) await repairGap(chat);
   await fillFirstScreen(chat);
 }

@@ -4,6 +4,7 @@ import { untilAnswered } from "../../../app/client/answers.ts";
 import { getClient } from "../../../app/client/clientState.ts";
 import { fetchEventPage } from "../../../app/client/events/eventPages.ts";
 import { toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
+import { findNewestRow } from "../../../model/messages/roomTimelines.ts";
 import { threadKey } from "../../../model/messages/timelineEvent.ts";
 import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
 import { keptThreadsByRoom, readKeptThreads, writeKeptThreads } from "../../../model/threads/keptThreadLists.ts";
@@ -32,11 +33,11 @@ export async function loadRoomThreads(roomId: string, closed: AbortSignal): Prom
     replaceThreads(roomId, mergeThreadLists(getThreads(roomId), kept));
   }
 
-  let askedAt = 0;
+  let knownUpTo = 0;
   // The list shows what it has meanwhile.
   const listed = await untilAnswered(async () => {
     for (;;) {
-      askedAt = Date.now();
+      knownUpTo = findNewestRow(roomId)?.timestamp ?? 0;
       const deletions = countDeletions(client);
       const threads = await listThreads(client, roomId);
       // An answer that left before a reply was deleted still counts it, and nothing else would put that right.
@@ -51,7 +52,9 @@ export async function loadRoomThreads(roomId: string, closed: AbortSignal): Prom
   const dropped = new Set(before.map((thread) => thread.rootEventId).filter(isGone));
   keptThreadsByRoom.set(roomId, listed);
   writeKeptThreads(userId, roomId, listed);
-  replaceThreads(roomId, takeServerThreads(getThreads(roomId), listed, dropped, askedAt));
+  const countNews = ({ rootEventId, lastReply }: ThreadSummary) =>
+    countReplyRows(roomId, rootEventId, Math.max(knownUpTo, lastReply?.timestamp ?? 0));
+  replaceThreads(roomId, takeServerThreads(getThreads(roomId), listed, dropped, countNews));
   // Where blocked people wrote most, or a reply is just gone, the server lists a thread without saying more that holds.
   const untold = new Set(listed.flatMap((thread) => (thread.replyCount > 0 ? [] : thread.rootEventId)));
   for (const { rootEventId, replyCount } of getThreads(roomId)) {
@@ -63,8 +66,9 @@ export async function loadRoomThreads(roomId: string, closed: AbortSignal): Prom
 }
 
 /** The server's list leaves out a thread whose first message was deleted, but the replies still stand. */
-function countReplyRows(roomId: string, rootId: string): number {
-  return repliesAmong(useTimelineStore.getState().getTimeline(threadKey(roomId, rootId)), rootId).length;
+function countReplyRows(roomId: string, rootId: string, after = 0): number {
+  const rows = useTimelineStore.getState().getTimeline(threadKey(roomId, rootId));
+  return repliesAmong(rows, rootId).filter((row) => row.timestamp > after).length;
 }
 
 async function listThreads(client: MatrixClient, roomId: string): Promise<ThreadSummary[]> {

@@ -19,15 +19,20 @@ export const NO_THREAD_COUNTS: ThreadCounts = new Map();
 
 /**
  * The replies that the user hasn't seen, in the threads that concern them. A room counts none until its chat was open once,
- * unless told from when on.
+ * unless told from when on. `readUpTo`: what came before is read, though no mark says so yet.
  */
-export function countThreadUnread(client: MatrixClient, room: Room, unmarkedFrom = () => Infinity): ThreadCounts {
+export function countThreadUnread(
+  client: MatrixClient,
+  room: Room,
+  unmarkedFrom = () => Infinity,
+  readUpTo = 0,
+): ThreadCounts {
   const marks = getThreadsRead(room);
   const since = marks.since ?? unmarkedFrom();
   if (since === Infinity || isMuted(client, room.roomId)) return NO_THREAD_COUNTS;
   const counts = new Map<string, number>();
   for (const rootId of knownRoots(room)) {
-    const from = Math.max(threadReadUpTo(room, rootId, marks), since);
+    const from = Math.max(threadReadUpTo(room, rootId, marks), since, readUpTo);
     const replies = threadReplies(room, rootId);
     const unseen = replies.filter((reply) => reply.getTs() > from && isNews(client, room, reply));
     if (unseen.length === 0) continue;

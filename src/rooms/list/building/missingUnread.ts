@@ -3,15 +3,15 @@ import { type EventPage, fetchEventPage } from "../../../app/client/events/event
 import { toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
 import { serverCounts } from "../../../app/client/roomStore/serverCounts.ts";
 import { isRefusal } from "../../../app/client/sending/isRefusal.ts";
+import { isRecord } from "../../../app/values/isRecord.ts";
 import { isFromBlocked } from "../../../model/people/ignoredUsers.ts";
-import { readPlace } from "../../../model/rooms/readPoint.ts";
+import { getLastReadTs, readPlace } from "../../../model/rooms/readPoint.ts";
 import { touchRoom, touchRoomAt } from "../../../model/rooms/touchedRooms.ts";
 import { addFetchedReplies, addFetchedRoot, findThreadRoot } from "../../../model/threads/fetchedReplies.ts";
 import { listEarlierReplies, threadReplies, threadRootOf } from "../../../model/threads/threadReplies.ts";
-import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import { countThreadUnread } from "../../../model/threads/unread/countThreadUnread.ts";
 import { isMuted } from "../../../model/threads/unread/notifyLevel.ts";
-import { threadReadUpTo } from "../../../model/threads/unread/threadReadMarks.ts";
+import { threadReadUpTo, timeOf } from "../../../model/threads/unread/threadReadMarks.ts";
 import { queueHistoryJob } from "../previews/historyQueue.ts";
 import { pageBackUntil } from "../previews/previewBackfill.ts";
 import { hasDoubtfulDeletions, hasMentionFurtherBack, isMoreThanServerCounts } from "./unreadCount.ts";
@@ -24,10 +24,13 @@ import { hasDoubtfulDeletions, hasMentionFurtherBack, isMoreThanServerCounts } f
  */
 
 const NEWEST_REPLIES = 50;
+const NEWEST_THREADS = 50;
 
 const loading = new Set<string>();
 /** By the part of a room's history that began after its last gap: the threads that were looked into since. */
 const lookedInto = new WeakMap<EventTimeline, Set<string>>();
+/** The same parts, once it was asked which threads went on before them. */
+const asked = new WeakSet<EventTimeline>();
 /** By thread: how many replies the server counts that can't be had, such as deleted ones. */
 const lackingForGood = new Map<string, number>();
 /** By room: from which event on its history was searched. */
@@ -40,13 +43,16 @@ export function loadMissingUnread(client: MatrixClient, room: Room, unreadCount:
     ? []
     : [...threadsToLookInto(room), ...threadsWrittenInElsewhere(room), ...outdatedThreads(client, room)];
   const isPartial = searchedFrom.get(roomId) !== oldestId(room) && lacksMessages(client, room, unreadCount);
-  if (threads.length === 0 && !isPartial) return;
+  // Of a chat that the user is done with, nobody goes looking for more.
+  const lacksThreads = unreadCount > 0 && mayLackThreads(client, room);
+  if (threads.length === 0 && !isPartial && !lacksThreads) return;
   loading.add(roomId);
   queueHistoryJob(`unread ${roomId}`, {
     urgent: false,
     activeAt: room.getLastActiveTimestamp(),
     async run() {
       try {
+        if (lacksThreads) threads.push(...(await listForgottenThreads(client, room)));
         for (const rootId of new Set(threads)) await loadReplies(client, room, rootId);
         if (isPartial) {
           await pageBackUntil(client, room, () => readPlace(room).index >= 0);
@@ -107,6 +113,33 @@ function threadsWrittenInElsewhere(room: Room): string[] {
   });
 }
 
+/**
+ * The server forgets the replies before a receipt for all threads. Those of a thread that the user has taken up after it, from
+ * another device, are unread all the same, and their words there can stand before all that is loaded. That they have been in
+ * the chat since, its own receipt says.
+ */
+function mayLackThreads(client: MatrixClient, room: Room): boolean {
+  const timeline = room.getLiveTimeline();
+  const [oldest] = timeline.getEvents();
+  const receipt = room.getLastUnthreadedReceiptFor(room.myUserId);
+  if (!oldest || !receipt || asked.has(timeline) || isMuted(client, room.roomId)) return false;
+  return receipt.ts < Math.min(oldest.getTs(), getLastReadTs(room, room.myUserId));
+}
+
+async function listForgottenThreads(client: MatrixClient, room: Room): Promise<string[]> {
+  const timeline = room.getLiveTimeline();
+  const readAt = room.getLastUnthreadedReceiptFor(room.myUserId)?.ts ?? 0;
+  const { chunk = [] } = await fetchEventPage(client, { roomId: room.roomId }, { limit: NEWEST_THREADS });
+  asked.add(timeline);
+  return chunk.flatMap((root) => {
+    const rootId = root?.event_id;
+    const thread: unknown = root?.unsigned?.["m.relations"]?.["m.thread"];
+    const latest = isRecord(thread) && isRecord(thread.latest_event) ? thread.latest_event.origin_server_ts : undefined;
+    if (!rootId || isWhole(room, rootId) || isLookedInto(room, rootId)) return [];
+    return timeOf(latest) > Math.max(readAt, threadReadUpTo(room, rootId)) ? rootId : [];
+  });
+}
+
 /** Those with unread replies from before a gap, in which they may have been deleted. */
 function outdatedThreads(client: MatrixClient, room: Room): string[] {
   const roots = new Set(listEarlierReplies(room).map(threadRootOf));
@@ -121,9 +154,6 @@ function countLacking(room: Room, rootId: string): number {
   return (serverCounts(room.roomId).threads.get(rootId) ?? 0) - threadReplies(room, rootId).filter(isCounted).length;
 }
 
-const isRootKnown = (room: Room, rootId: string) =>
-  findThreadRoot(room, rootId) !== undefined || useThreadsStore.getState().getThread(room.roomId, rootId) !== undefined;
-
 async function loadReplies(client: MatrixClient, room: Room, rootId: string): Promise<void> {
   const { roomId } = room;
   const timeline = room.getLiveTimeline();
@@ -134,8 +164,8 @@ async function loadReplies(client: MatrixClient, room: Room, rootId: string): Pr
     const replies = (page.chunk ?? []).filter((raw) => raw !== null);
     addFetchedReplies(room, await Promise.all(replies.map((raw) => toClearEvent(client, roomId, raw))));
     const outdated = [findThreadRoot(room, rootId), ...vanishedReplies(client, room, rootId, page)];
-    // Who began the thread decides whether it concerns the user.
-    if (!isRootKnown(room, rootId)) {
+    // Who began the thread decides whether it concerns the user, and with a deleted beginning a topic is gone.
+    if (!findThreadRoot(room, rootId)) {
       addFetchedRoot(room, await toClearEvent(client, roomId, await client.fetchRoomEvent(roomId, rootId)));
     }
     await strikeOutDeleted(client, room, outdated);

@@ -16,6 +16,7 @@ import {
 } from "../../../model/rooms/testRoom.ts";
 import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import { followTouches } from "../../../model/rooms/touchedRooms.ts";
+import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
 import { useTopicsStore } from "../../../model/topics/topicsStore.ts";
 import { loadPendingReads } from "../../readState/pendingReads.ts";
@@ -81,8 +82,8 @@ async function group(events: RawEvent[], { counts = [0], readUpTo, history }: Se
   return { client, room, requests, shown, arrive };
 }
 
-function readTo(room: Room, number: number): void {
-  const receipt = { [`$${number}`]: { "m.read": { [ME]: { ts: number } } } };
+function readTo(room: Room, number: number, thread?: string): void {
+  const receipt = { [`$${number}`]: { "m.read": { [ME]: { ts: number, thread_id: thread } } } };
   room.addReceipt(new MatrixEvent({ type: "m.receipt", content: receipt }));
 }
 
@@ -308,6 +309,19 @@ test("what was unread in a thread before the user wrote there elsewhere counts, 
   expect(shown()).toBe("1 @");
 });
 
+test("so does what was unread there where the words of the user stand before all that is loaded", async () => {
+  const mineInThread = text(31, "Aye", inThread, mine);
+  const thread = { "m.thread": { count: 2, latest_event: mineInThread } };
+  const root = text(1, "Plan", {}, { unsigned: { "m.relations": thread } });
+  const history = [root, reply(2, mention), ...texts(3, 30), mineInThread, ...texts(32, 60)];
+  const { client, room, shown, requests } = await group(history.slice(-10), { readUpTo: 30, history });
+  readTo(room, 59, "main");
+  expect(shown()).toBe("1");
+  await lookInto(client, room);
+  expect(shown()).toBe("2 @");
+  expect(requests).toEqual(["threads 50", "relations $1/m.thread", "event $1"]);
+});
+
 test("with a topic whose beginning was sent for, its end is deleted too", async () => {
   const done = { ...inThread, "com.wyndlark.topic_update": { title: "Plan", status: "done" } };
   const history = [text(1, "Mine", {}, mine), text(2, "", done, mine), reply(3), ...texts(4, 40)];
@@ -317,6 +331,18 @@ test("with a topic whose beginning was sent for, its end is deleted too", async 
   expect(shown()).toBe("0");
   await arrive(deletion(41, 1));
   expect(shown()).toBe("1");
+});
+
+test("a change in a topic that was deleted before asks for nobody, though its thread is still listed", async () => {
+  const needed = text(2, "", { ...inThread, "com.wyndlark.topic_update": { status: "needs", needs: ME } });
+  const deleted = event(1, "m.room.message", {}, { unsigned: { redacted_because: deletion(3, 1) as never } });
+  const server: Server = { readUpTo: 40, counts: [0, 0, 1], history: [deleted, needed, ...texts(4, 40)] };
+  const { client, room, shown } = await group(texts(31, 40), server);
+  const rootMessage = { sender: ME, body: "Thread", timestamp: 1 };
+  const thread = { rootEventId: "$1", roomId: room.roomId, rootMessage, replyCount: 1, participants: [ME] };
+  useThreadsStore.getState().addThread(room.roomId, thread);
+  await lookInto(client, room);
+  expect(shown()).toBe("0");
 });
 
 test("a receipt leaves out the threads for as long as nobody knows whether they wait for the user", async () => {
@@ -364,6 +390,17 @@ test("what was read without a line counts no more, unlike its threads and what h
   readTo(room, 4);
   unreadCountOf(client, room, loadPendingReads(ME)[room.roomId]);
   expect(loadPendingReads(ME)[room.roomId]).toBeUndefined();
+});
+
+test("a chat that was marked as read counts new replies, though the server has heard of only half of it", async () => {
+  const history = [text(1, "Mine", {}, mine), text(2), reply(3, mention)];
+  const { client, room, arrive } = await group(history, { readUpTo: 1 });
+  const pending = { target: "$2", readUpTo: 3, start: "now" };
+  expect(unreadCountOf(client, room, pending)).toBe(0);
+  readTo(room, 2);
+  await arrive(reply(4));
+  expect(unreadCountOf(client, room, pending)).toBe(1);
+  expect(unreadMentions(client, room, undefined, pending).mentionsMe).toBe(false);
 });
 
 test("what another device has read further holds, however much has come since", async () => {

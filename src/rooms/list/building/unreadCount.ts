@@ -14,7 +14,8 @@ import { isUndecrypted } from "../previews/pickPreviewEvent.ts";
 
 /** The unread messages of a chat, with the replies in those of its threads that the user is part of. */
 export function unreadCountOf(client: MatrixClient, room: Room, pendingRead?: PendingRead): number {
-  const replies = countThreadUnread(client, room, () => getLastReadTs(room, room.myUserId));
+  const lastReadTs = () => getLastReadTs(room, room.myUserId);
+  const replies = countThreadUnread(client, room, lastReadTs, markedUpTo(pendingRead));
   const inThreads = [...replies.values()].reduce((total, count) => total + count, 0);
   // The receipt for a new message goes out a moment later: until then its count would flash beside the open chat.
   if (isBeingRead(room.roomId)) return inThreads;
@@ -28,8 +29,11 @@ export function unreadCountOf(client: MatrixClient, room: Room, pendingRead?: Pe
     .getLiveTimeline()
     .getEvents()
     .filter((event) => event.getTs() > pendingRead.readUpTo);
-  return Math.min(count, countAmong(client, room, since) + (pendingRead.seen ? inThreads : 0));
+  return Math.min(count, countAmong(client, room, since) + inThreads);
 }
+
+/** Who marks a chat as read means its threads too. */
+const markedUpTo = (pendingRead?: PendingRead): number => (pendingRead?.seen ? 0 : (pendingRead?.readUpTo ?? 0));
 
 /**
  * Whether something that the user hasn't read mentions them, be it further back than this device has loaded. Of what other
@@ -49,7 +53,9 @@ export function unreadMentions(
   const isStillUnread = mentionedPast === readTo && noted > readHere;
   // A receipt whose event isn't loaded has the time when it was sent, which may be later than unread messages.
   const readTs = Math.max(Math.min(getLastReadTs(room, me), isStillUnread ? noted - 1 : Infinity), readHere);
-  const found = findUnreadMentions(room, me, room.getMember(me)?.name, readTs);
+  const found = findUnreadMentions(room, me, room.getMember(me)?.name, readTs).filter(
+    (event) => event.getTs() > markedUpTo(pendingRead),
+  );
   const isOutOfSight = isStillUnread && !events.some((event) => event.getTs() === noted && !isUndecrypted(event));
   const mentionedAt = found.findLast((event) => !threadRootOf(event))?.getTs() ?? (isOutOfSight ? noted : undefined);
   return {
