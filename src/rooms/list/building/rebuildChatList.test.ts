@@ -148,7 +148,7 @@ test("what was deleted isn't unread, and a deleted topic needs nobody, though th
   });
   const message = event(room, "m.room.message", mention);
   await room.addLiveEvents([topic, update, message], { addToState: false });
-  const read = { [String(topic.getId())]: { "m.read": { [ME]: { ts: 1 } } } };
+  const read = { [String(topic.getId())]: { "m.read": { [ME]: { ts: topic.getTs() } } } };
   room.addReceipt(event(room, "m.receipt", read));
   serverCounts("!one", 1);
   const shown = () => {
