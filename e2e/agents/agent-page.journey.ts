@@ -1,5 +1,7 @@
+import { makeAccount } from "../harness/accounts.ts";
 import { callDirectory, makeAgent } from "../harness/directory.ts";
 import { expect } from "../harness/journey.ts";
+import { onServer } from "../rooms/steps.ts";
 import { allowed, mine, read, test } from "./steps.ts";
 
 test("an agent is renamed, moved and deleted on its page", async ({ front, person, agent }) => {
@@ -109,4 +111,19 @@ test("a change from another device doesn't take away what is being typed", async
   await page.getByRole("button", { name: "Keep mine" }).click();
   await page.getByTestId("button-save-agent").click();
   await expect.poll(() => mine(front.origin, ann)).toMatchObject([{ about: "Reviews and tests" }]);
+});
+
+test("an agent's page leads to its chat also once a colleague is in it", async ({ front, person }) => {
+  const [ann, bo] = await Promise.all([person("ann"), makeAccount(front.origin, "bo")]);
+  const { page } = ann;
+  const anns = onServer(front.origin, ann);
+  const { userId, roomId } = await makeAgent(front.origin, ann, "Scout");
+  await page.goto(`/agents/${encodeURIComponent(userId)}`);
+  await expect.poll(() => anns.data("m.direct")).toMatchObject({ [userId]: [roomId] });
+  await anns.act(roomId, "invite", { user_id: bo.userId });
+  await onServer(front.origin, bo).act(roomId, "join");
+  await page.reload();
+  await page.getByTestId("button-message-agent").click();
+  await expect(page.locator(`[data-room-id="${roomId}"]`)).toBeVisible();
+  await expect(page.getByTestId("chat-member-count")).toContainText("3");
 });

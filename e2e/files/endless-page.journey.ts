@@ -46,3 +46,40 @@ test("a shared page gets nothing of what the user writes beside it", async ({ ch
   await page.keyboard.type("For Bo only\n");
   await bo.waitFor(roomId, "For Bo only");
 });
+
+test("a shared page gets the keys only while the user is at it, however often they go between the two", async ({
+  chat: { page, bo, roomId },
+}) => {
+  await sendingAndViewing(
+    page,
+    bo,
+    roomId,
+  )(
+    "form.html",
+    `<input id="box"><p id="seen"></p><script>
+    addEventListener("keydown", ({ key }) => (seen.textContent += key));
+    setTimeout(() => box.focus(), 4000)</script>`,
+  );
+  const shown = page.getByTestId("file-viewer-page").contentFrame().frameLocator("iframe");
+  const input = page.getByTestId("input-message");
+  const { x, y, width, height } = (await shown.locator("#box").boundingBox())!;
+  const middle = [x + width / 2, y + height / 2] as const;
+  await page.mouse.move(...middle);
+  await input.focus();
+  await page.keyboard.type("For Bo");
+  // Long enough for somebody who looks for words.
+  await page.waitForTimeout(5000);
+  await page.keyboard.type(" only");
+  await expect(input).toHaveValue("For Bo only");
+
+  for (const key of ["a", "b", "c", "d"]) {
+    await page.mouse.move(...middle, { steps: 3 });
+    await page.waitForTimeout(100);
+    await page.mouse.click(...middle);
+    await page.keyboard.press(key);
+    await input.click();
+    await page.keyboard.press(key);
+  }
+  await expect(shown.locator("#seen")).toHaveText("abcd");
+  await expect(input).toHaveValue("For Bo onlyabcd");
+});

@@ -3,6 +3,9 @@ import { askReplacementOf, continuationOf, replacementOf } from "../model/rooms/
 import { isJoined } from "../model/rooms/findDirectChats.ts";
 import { acceptInvite } from "./direct/acceptInvite.ts";
 
+/** Whoever made the last one may go on making more. Another press leads on from there. */
+const MOST_ROOMS = 10;
+
 /**
  * Gives the room that a replaced chat goes on in, and joins it if need be. That one may be replaced as well, which only its
  * members can see: each on the way is joined, as far as the user may. Where the way ends, that chat says why.
@@ -13,7 +16,7 @@ export async function joinContinuation(client: MatrixClient, room: Room): Promis
   let roomId = furthest.roomId;
   let next = replacementOf(furthest);
   try {
-    while (next && !passed.has(next.roomId)) {
+    while (next && !passed.has(next.roomId) && passed.size <= MOST_ROOMS) {
       passed.add(next.roomId);
       const known = client.getRoom(next.roomId);
       const isThere = known && isJoined(known);

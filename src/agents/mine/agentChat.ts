@@ -1,9 +1,10 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { waitForInitialSync } from "../../app/client/waitForInitialSync.ts";
-import { directInvitesFrom } from "../../model/rooms/findDirectChats.ts";
+import { directInvitesFrom, isExpectedIn } from "../../model/rooms/findDirectChats.ts";
 import { joinRoom } from "../../rooms/direct/acceptInvite.ts";
 import { recordDMInMDirect } from "../../rooms/direct/changeDirectChats.ts";
 import { chatWith } from "../../rooms/direct/chatWith.ts";
+import { joinedDirectRooms } from "../../rooms/membership/membershipRules.ts";
 
 /** The user's chat with an agent. An invitation to it is accepted first. */
 export async function findAgentChat(client: MatrixClient, agentUserId: string): Promise<string | undefined> {
@@ -12,8 +13,12 @@ export async function findAgentChat(client: MatrixClient, agentUserId: string): 
   const joined = chatWith(client, agentUserId);
   if (joined) return joined.roomId;
   const [invitation] = directInvitesFrom(client, agentUserId);
-  if (invitation) await joinAgentChat(client, agentUserId, invitation.roomId);
-  return invitation?.roomId;
+  if (invitation) {
+    await joinAgentChat(client, agentUserId, invitation.roomId);
+    return invitation.roomId;
+  }
+  // Also with others in it, it's where the agent asks its owner.
+  return joinedDirectRooms(client, agentUserId).find((room) => isExpectedIn(room, agentUserId))?.roomId;
 }
 
 /** Where the ID of the chat got lost, the agent's invitation leads there. */

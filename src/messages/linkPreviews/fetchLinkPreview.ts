@@ -13,12 +13,16 @@ const SERVER_LIMIT_MS = IS_NATIVE_APP ? 8000 : 15_000;
 const PAGE_LIMITS = { connectTimeout: 10_000, readTimeout: 10_000 };
 const LOCAL_SUFFIX = /\.(?:local|localhost|lan|home|internal|arpa)$/;
 
+/** What is known of a link that had no answer in time: the page was slow, or the line gone. */
+export const TOO_LATE = false;
+
 /** Asks the homeserver, and on a phone then the page itself. Fails when no homeserver answers. */
-export async function fetchLinkPreview(url: string): Promise<LinkPreview | undefined> {
+export async function fetchLinkPreview(url: string): Promise<LinkPreview | typeof TOO_LATE | undefined> {
   const readPage = async () =>
     IS_NATIVE_APP && isPublicHttpsUrl(url) ? fetchPageLinkPreview(url).catch(() => undefined) : undefined;
   try {
-    return (await fetchServerLinkPreview(url)) ?? (await readPage());
+    const fromServer = await fetchServerLinkPreview(url);
+    return fromServer || ((await readPage()) ?? fromServer);
   } catch (error) {
     const fromPage = await readPage();
     if (fromPage) return fromPage;
@@ -34,8 +38,8 @@ export function isPublicHttpsUrl(url: string): boolean {
   return host.includes(".") && !/^[\d.]+$/.test(host) && !host.startsWith("[") && !LOCAL_SUFFIX.test(host);
 }
 
-/** Nothing when the homeserver refuses, or can't have the page in time. */
-async function fetchServerLinkPreview(url: string): Promise<LinkPreview | undefined> {
+/** Nothing when the homeserver refuses, or can't have the page. */
+async function fetchServerLinkPreview(url: string): Promise<LinkPreview | typeof TOO_LATE | undefined> {
   const client = requireClient();
   const limit = AbortSignal.timeout(SERVER_LIMIT_MS);
   const request = client.http.authedRequest<unknown>(Method.Get, "/media/preview_url", { url }, undefined, {
@@ -43,9 +47,12 @@ async function fetchServerLinkPreview(url: string): Promise<LinkPreview | undefi
     abortSignal: limit,
   });
   const tags = await request.catch((error: unknown) => {
+    if (limit.aborted) return TOO_LATE;
     const { errcode, status } = readRefusal(error);
-    if (!limit.aborted && (!errcode || status === 429)) throw error;
+    if (!errcode || status === 429) throw error;
+    return undefined;
   });
+  if (tags === TOO_LATE) return TOO_LATE;
   if (!isRecord(tags)) return undefined;
   const image = trimmedText(tags["og:image"]);
   return buildLinkPreview(url, (key) => trimmedText(tags[key]), image?.startsWith("mxc://") ? image : undefined);

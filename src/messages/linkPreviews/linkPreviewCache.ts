@@ -3,7 +3,7 @@ import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { readKeptData, writeKeptData } from "../../app/storage/keptUserData.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
 import { fewAtATime } from "../../app/waiting/fewAtATime.ts";
-import { fetchLinkPreview } from "./fetchLinkPreview.ts";
+import { fetchLinkPreview, TOO_LATE } from "./fetchLinkPreview.ts";
 import { type LinkPreview, trimmedText } from "./linkPreview.ts";
 
 interface KeptCard {
@@ -14,6 +14,8 @@ interface KeptCard {
 
 const PREVIEW_HIT_TTL_MS = 7 * 24 * 3_600_000;
 const PREVIEW_MISS_TTL_MS = 3_600_000;
+/** The homeserver goes on reading a slow page, and has it at hand the next time. */
+const PREVIEW_LATE_TTL_MS = 60_000;
 const LINK_CARDS_MAX = 300;
 const SAVE_DELAY_MS = 2000;
 
@@ -26,15 +28,18 @@ const fetchInTurn = fewAtATime(2, true);
 let kept: Map<string, KeptCard> | undefined;
 let saving: ReturnType<typeof setTimeout> | undefined;
 
-/** Null for a link that has no card. */
+/** Null for a link that has no card. One that had no answer in time is asked for again when its chat is next looked at. */
 export const linkPreviewOf = (url: string) => ({
   queryKey: ["linkPreview", url],
-  async queryFn(): Promise<LinkPreview | null> {
+  async queryFn(): Promise<LinkPreview | typeof TOO_LATE | null> {
     const preview = await fetchInTurn(() => fetchLinkPreview(url));
     if (preview) keep(preview);
     return preview ?? null;
   },
-  staleTime: ({ state }: Query<LinkPreview | null>) => (state.data ? PREVIEW_HIT_TTL_MS : PREVIEW_MISS_TTL_MS),
+  staleTime({ state }: Query<LinkPreview | typeof TOO_LATE | null>) {
+    if (state.data === TOO_LATE) return PREVIEW_LATE_TTL_MS;
+    return state.data ? PREVIEW_HIT_TTL_MS : PREVIEW_MISS_TTL_MS;
+  },
   initialData: () => keptCards().get(url)?.preview,
   initialDataUpdatedAt: () => keptCards().get(url)?.timestamp,
 });

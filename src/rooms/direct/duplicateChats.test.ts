@@ -7,6 +7,7 @@ import { tidyDuplicateDMs } from "./duplicateChats.ts";
 
 const ME = "@me:hs";
 const BO = "@bo:hs";
+const MO = "@mo:hs";
 
 const said = (sender: string, more = {}) => ({
   event_id: `$by${sender}`,
@@ -32,6 +33,8 @@ interface Chat {
   unconfirmed?: true;
   /** The user has begun to write there. */
   draft?: true;
+  /** The user has asked a third person in. */
+  mo?: true;
 }
 
 const CHATS: Record<string, Chat> = {
@@ -50,6 +53,7 @@ const CHATS: Record<string, Chat> = {
   "one with words that have just gone out": { words: [said(ME)], unconfirmed: true, leaves: true, carried: 1 },
   "one with a half-written message": { draft: true, leaves: true },
   "one with a half-written message, when the other chat is in clear": { draft: true, inClear: true, leaves: false },
+  "one that waits for somebody else as well": { words: [said(ME)], mo: true, leaves: false },
   "one with his words": { words: [said(BO)], leaves: false },
   "one with an answer": { words: [said(ME, { "m.relates_to": { "m.in_reply_to": {} } })], leaves: false },
   "one with another device's words": { words: [{ ...said(ME), unsigned: {} }], leaves: false },
@@ -82,6 +86,7 @@ test.each(Object.entries(CHATS))("of the chats that waited for somebody, %s", as
       event("m.room.create", { tamsel_pending_invitee: BO }, ""),
       event("m.room.member", { membership: "join" }, ME),
       event("m.room.member", { membership: bo }, BO, bo === "join" ? BO : ME),
+      ...(chat.mo && bo !== "join" ? [event("m.room.member", { membership: "invite" }, MO)] : []),
       ...(chat.inClear && bo === "join" ? [] : [event("m.room.encryption", { algorithm: "m.megolm.v1.aes-sha2" }, "")]),
     ];
     room.currentState.setStateEvents(events);

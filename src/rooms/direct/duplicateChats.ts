@@ -3,7 +3,7 @@ import { oneAfterAnother } from "../../app/waiting/oneAfterAnother.ts";
 import { moveDrafts, roomsWithDrafts } from "../../media/composer/moveDrafts.ts";
 import { ownMessagesOf } from "../../media/sending/own/ownMessages.ts";
 import { isDeadEnd } from "../../model/rooms/deadEnd.ts";
-import { askMembershipOf, findJoinedDMWith, isJoined } from "../../model/rooms/findDirectChats.ts";
+import { askMembershipOf, findJoinedDMWith, isJoined, isPrivateWith } from "../../model/rooms/findDirectChats.ts";
 import { useInvitesStore } from "../../model/rooms/invitesStore.ts";
 import { openChatRoomIds } from "../../model/rooms/openChatRoomIds.ts";
 import { isMadeByMeFor, readPendingInvitee } from "../../model/rooms/pendingInvitee.ts";
@@ -39,7 +39,9 @@ export async function findOwnChatWith(client: MatrixClient, userId: string): Pro
 }
 
 const ownChatsFor = (client: MatrixClient, userId: string): Room[] =>
-  client.getRooms().filter((room) => isJoined(room) && !isDeadEnd(room) && isMadeByMeFor(room, userId));
+  client
+    .getRooms()
+    .filter((room) => isJoined(room) && !isDeadEnd(room) && isMadeByMeFor(room, userId) && isPrivateWith(room, userId));
 
 /**
  * Leaves the chats that the user opened for somebody who then came into another one. Answers whether there is one left that
@@ -69,7 +71,9 @@ async function leaveDeserted(client: MatrixClient, userId: string, roomId: strin
     client.sendStateEvent(roomId, EventType.RoomJoinRules, { join_rule: rule }, "");
   /** What is to be sent on before the user can go, or nothing when they have to stay. */
   const findWords = async () => {
-    if (await isIn(client, roomId, userId)) return undefined;
+    const room = client.getRoom(roomId);
+    // Whoever else was asked in would find nobody there, and what was written for them isn't for the other.
+    if ((room && !isPrivateWith(room, userId)) || (await isIn(client, roomId, userId))) return undefined;
     const words = await findUnheardWords(client, roomId, userId);
     return (words?.length || roomsWithDrafts().has(roomId)) && !isEncrypted(client, otherId) ? undefined : words;
   };

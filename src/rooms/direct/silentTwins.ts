@@ -26,7 +26,7 @@ export function leadingTwinOf(client: MatrixClient, room: Room): Room {
 /** The other chats with the same person. */
 export function twinsOf(client: MatrixClient, room: Room): Room[] {
   const partner = markedPartnerOf(room);
-  if (!partner) return [];
+  if (!partner || !isPrivateWith(room, partner)) return [];
   const others = directRoomsWith(client, partner).filter((roomId) => roomId !== room.roomId);
   return others
     .flatMap((roomId) => client.getRoom(roomId) ?? [])

@@ -24,14 +24,16 @@ export function HtmlPageView({ html }: { html: string }) {
   useOwnFocus(frame, () => flushSync(() => setEnded(true)));
   if (!page || ended) return <CodeFileView text={html} language="markup" />;
   return (
-    <iframe
-      ref={frame}
-      className="block size-full bg-white"
-      title={title}
-      sandbox={sandbox}
-      referrerPolicy="no-referrer"
-      srcDoc={page}
-      data-testid="file-viewer-page"
-    />
+    <div className="size-full">
+      <iframe
+        ref={frame}
+        className="block size-full bg-white"
+        title={title}
+        sandbox={sandbox}
+        referrerPolicy="no-referrer"
+        srcDoc={page}
+        data-testid="file-viewer-page"
+      />
+    </div>
   );
 }

@@ -1,14 +1,15 @@
 import { type RefObject, useEffect, useEffectEvent } from "react";
 
-/** Nobody gets from the keys to the frame, or from a press elsewhere, in less. */
-const ON_THE_WAY_MS = 500;
 const MOST_THEFTS = 3;
-/** Somebody quick can look like a theft now and then. */
 const FORGOTTEN_AFTER_MS = 10_000;
+
+const isForWriting = (element: Element | null) => element?.matches("textarea, input, [contenteditable]") ?? false;
 
 /**
  * A page in a frame can take the focus whenever it likes, and then reads what the user writes beside it. The focus goes back
  * to where it was taken from; a page that takes it again and again is to be ended.
+ * Nothing tells of a press inside of a frame. So while the user writes, the frame lets the pointer through to its parent, which
+ * must be as large and hold nothing else: who comes there with the pointer wants the page.
  */
 export function useOwnFocus(frame: RefObject<HTMLIFrameElement | null>, end: () => void): void {
   const endPage = useEffectEvent(end);
@@ -16,24 +17,37 @@ export function useOwnFocus(frame: RefObject<HTMLIFrameElement | null>, end: () 
   useEffect(() => {
     const watch = new AbortController();
     const options = { capture: true, signal: watch.signal };
-    let usedAt = -Infinity;
-    let focused: EventTarget | null = document.activeElement;
+    let isWanted = true;
+    let focused: Element | null = null;
     let thefts = 0;
     let stolenAt = -Infinity;
 
-    window.addEventListener("pointerdown", ({ timeStamp }) => (usedAt = timeStamp), options);
-    window.addEventListener(
-      "keydown",
-      ({ key, timeStamp }) => (usedAt = key === "Tab" ? -Infinity : timeStamp),
-      options,
-    );
-    window.addEventListener("focusin", ({ target }) => target !== frame.current && (focused = target), options);
+    const want = (wanted: boolean) => {
+      isWanted = wanted;
+      if (frame.current) frame.current.style.pointerEvents = wanted ? "" : "none";
+    };
+    const noteFocus = (target: EventTarget | null) => {
+      if (!(target instanceof Element) || target === frame.current) return;
+      focused = target;
+      if (isForWriting(target)) want(false);
+    };
+    const onPointer = ({ type, target }: Event) => {
+      if (target === frame.current) return;
+      const isThere = target === frame.current?.parentElement;
+      if (isThere ? isWanted : !isForWriting(document.activeElement)) return;
+      want(isThere);
+      // Too quick for the page to get this press itself.
+      if (isThere && type === "pointerdown") setTimeout(() => frame.current?.focus());
+    };
+
+    noteFocus(document.activeElement);
+    window.addEventListener("focusin", ({ target }) => noteFocus(target), options);
+    window.addEventListener("keydown", ({ key }) => want(key === "Tab"), options);
+    for (const type of ["pointermove", "pointerdown", "wheel"]) window.addEventListener(type, onPointer, options);
     window.addEventListener(
       "blur",
       ({ target, timeStamp }) => {
-        const isTheft =
-          target === window && document.activeElement === frame.current && timeStamp - usedAt < ON_THE_WAY_MS;
-        if (!isTheft) return;
+        if (target !== window || document.activeElement !== frame.current || isWanted) return;
         thefts = timeStamp - stolenAt < FORGOTTEN_AFTER_MS ? thefts + 1 : 1;
         stolenAt = timeStamp;
         if (thefts >= MOST_THEFTS) endPage();
