@@ -19,12 +19,14 @@ let last: Press | undefined;
 /**
  * Buttons come, go and change under a finger, and the browser clicks on whatever lies there when it lifts. With these
  * handlers on a button, or around several, a press counts only for what it began on, and not when it belongs to a double
- * click on another button that stood in the same place. `meaning` tells buttons apart that say the same.
+ * click on another button that stood in the same place. `meaning` tells buttons apart that say the same; one whose own
+ * words change has a `value`.
  */
 export function guardPresses(meaning = "") {
   function read({ target }: { target: EventTarget }): { button: Element | null; meant: string } {
     const button = target instanceof Element ? target.closest("button") : null;
-    return { button, meant: button ? `${button.getAttribute("aria-label") ?? button.textContent} ${meaning}` : "" };
+    if (!button) return { button, meant: "" };
+    return { button, meant: `${button.value || (button.getAttribute("aria-label") ?? button.textContent)} ${meaning}` };
   }
 
   return {

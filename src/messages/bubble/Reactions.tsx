@@ -23,6 +23,7 @@ export function Reactions({ row, onReact }: { row: TimelineEvent } & Pick<Messag
             <Tooltip.Trigger
               className={classNames("reaction", reaction.reacted && "mine")}
               type="button"
+              value={reaction.key}
               aria-pressed={reaction.reacted}
               onClick={() => onReact?.(row.eventId, reaction.key)}
             >
