@@ -11,7 +11,7 @@ import { ADDRESS, LANGUAGE, withoutMarksInWords } from "./markdownWords.ts";
 const MESSAGE_TAG = /^<(?:br *\/?|\/?su[bp])>/i;
 
 /** In files, people also lay out their text with HTML. */
-const LAYOUT_TAG =
+export const LAYOUT_TAG =
   /^<\/?(?:a|b|blockquote|br|caption|center|code|dd|del|details|div|dl|dt|em|figcaption|figure|font|h[1-6]|hr|i|img|ins|kbd|li|ol|p|picture|pre|s|small|source|span|strike|strong|su[bp]|summary|table|tbody|td|tfoot|th|thead|tr|u|ul)(?:\s(?:"[^"<>]*"|'[^'<>]*'|[^"'<>])*)?\/?>/i;
 
 const ADDRESS_IN_BRACKETS = /^<(?:https?:\/\/|mailto:|[^<>:]+@)/i;

@@ -1,6 +1,7 @@
 import { EventType, MatrixError, RelationType, type Room } from "matrix-js-sdk";
 import { clientFor } from "../../app/client/sending/clientFor.ts";
 import { sendOrCancel } from "../../app/client/sending/pendingEvents.ts";
+import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { relationOf } from "../../model/messages/content/eventContent.ts";
 import { isServerEventId } from "../../model/messages/content/isServerEventId.ts";
 import { findRow, updateRowEverywhere } from "../../model/messages/roomTimelines.ts";
@@ -31,22 +32,27 @@ export async function toggleReaction(
 }
 
 async function toggleNow(roomId: string, eventId: string, key: string): Promise<void> {
-  const client = await clientFor(roomId);
-  const room = client.getRoom(roomId);
-  if (!room || !findRow(roomId, eventId)) return;
-  const ownId = findOwnReactionId(room, eventId, key);
-  showOwnReaction(room, eventId, key, !ownId);
+  const row = findRow(roomId, eventId);
+  if (!row) return;
+  const reacted = row.reactions?.some((summary) => summary.key === key && summary.reacted) ?? false;
+  // Before the client is asked for, which may still be starting.
+  showOwnReaction(roomId, eventId, key, !reacted);
   try {
-    if (ownId) {
+    const client = await clientFor(roomId);
+    const room = client.getRoom(roomId);
+    const ownId = room && findOwnReactionId(room, eventId, key);
+    // The rows may have been built anew meanwhile.
+    showOwnReaction(roomId, eventId, key, !ownId || !reacted);
+    if (ownId && reacted) {
       await sendOrCancel(client, roomId, (txnId) => client.redactEvent(roomId, ownId, txnId));
       redactedReactionIds.add(ownId);
-    } else {
+    } else if (!ownId) {
       const content = { "m.relates_to": { rel_type: RelationType.Annotation, event_id: eventId, key } } as const;
       await sendOrCancel(client, roomId, (txnId) => client.sendEvent(roomId, EventType.Reaction, content, txnId));
     }
   } catch (error) {
     if (error instanceof MatrixError && error.errcode === "M_DUPLICATE_ANNOTATION") return;
-    showOwnReaction(room, eventId, key, Boolean(ownId));
+    showOwnReaction(roomId, eventId, key, reacted);
     throw error;
   }
 }
@@ -66,10 +72,12 @@ function findOwnReactionId(room: Room, eventId: string, key: string): string | u
 }
 
 /** Only the user's own part: what others add while the request runs survives its undoing. */
-function showOwnReaction({ roomId, myUserId }: Room, eventId: string, key: string, reacted: boolean): void {
+function showOwnReaction(roomId: string, eventId: string, key: string, reacted: boolean): void {
+  const me = useSessionStore.getState().userId;
+  if (!me) return;
   const shown = findRow(roomId, eventId)?.reactions ?? [];
-  const senders = shown.find((summary) => summary.key === key)?.senders.filter((id) => id !== myUserId) ?? [];
-  if (reacted) senders.push(myUserId);
+  const senders = shown.find((summary) => summary.key === key)?.senders.filter((id) => id !== me) ?? [];
+  if (reacted) senders.push(me);
   const changed: ReactionSummary[] = senders.length > 0 ? [{ key, count: senders.length, senders, reacted }] : [];
   updateRowEverywhere(roomId, eventId, { reactions: [...shown.filter((summary) => summary.key !== key), ...changed] });
 }
