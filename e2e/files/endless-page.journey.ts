@@ -43,7 +43,13 @@ test("a shared page gets nothing of what the user writes beside it", async ({ ch
   await page.getByTestId("input-message").click();
   // It has been ended, and shows as its source.
   await expect(page.getByTestId("file-viewer-code")).toContainText("box.focus()");
-  await page.keyboard.type("For Bo only\n");
+  // The browser needs a moment to take the keys back from it.
+  await expect(async () => {
+    await page.keyboard.press("ControlOrMeta+a");
+    await page.keyboard.type("For");
+    await expect(page.getByTestId("input-message")).toHaveValue("For", { timeout: 1000 });
+  }).toPass();
+  await page.keyboard.type(" Bo only\n");
   await bo.waitFor(roomId, "For Bo only");
 });
 
