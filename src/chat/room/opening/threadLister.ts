@@ -1,6 +1,7 @@
 import type { Room } from "matrix-js-sdk";
 import { redactionTargetId } from "../../../app/client/events/fetchedEvents.ts";
 import { keptThreadsGeneration } from "../../../model/threads/keptThreads.ts";
+import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import { loadRoomThreads } from "../../threads/loading/loadRoomThreads.ts";
 import { afterLastCall } from "../openChat.ts";
 
@@ -30,7 +31,7 @@ export function threadLister(room: Room, closed: AbortSignal): () => void {
 /** Whether replies may have been deleted since the chat was left. In which threads they stood, only the server knows. */
 export function hasMissedDeletions(room: Room): boolean {
   const left = countedUpTo.get(room.roomId);
-  if (!left) return false;
+  if (!left || useThreadsStore.getState().getThreads(room.roomId).length === 0) return false;
   const events = room.getLiveTimeline().getEvents();
   const place = events.findLastIndex((event) => event.getId() === left.eventId);
   const hasMissedMore = place < 0 || left.generation !== keptThreadsGeneration();
