@@ -98,6 +98,14 @@ test("a tip shows to the keyboard, not when a dialog gives the focus back", asyn
   await page.keyboard.press("Shift+Tab");
   await page.keyboard.press("Tab");
   await expect(page.getByRole("tooltip")).toHaveText("Opens after a moment");
+
+  // Escape isn't the tip's alone: it may lie over a menu.
+  await page.evaluate(() =>
+    addEventListener("keydown", (key) => document.body.setAttribute("data-taken", String(key.defaultPrevented))),
+  );
+  await page.keyboard.press("Escape");
+  await expect(page.getByRole("tooltip")).toHaveCount(0);
+  await expect(page.locator("body")).toHaveAttribute("data-taken", "false");
 });
 
 test("nothing on the page of primitives keeps anybody out", async ({ page }) => {

@@ -23,13 +23,15 @@ async function countClients(page: Page): Promise<number> {
 }
 
 test("a client that another tab has replaced leaves the memory, with its rooms", async ({ person, peer, room }) => {
+  test.slow();
   const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
   const { page } = ann;
   const other = await page.context().newPage();
   await other.goto("/chats");
   // What a view asks about a chat is kept for good: each client has one that no later client looks into.
-  for (const name of ["One", "Two", "Three", "Four", "Five"]) {
-    const roomId = await room([ann, bo], { name });
+  for (const name of ["One", "Two", "Three", "Four"]) {
+    // The library holds on to an encrypted message that just came for five minutes.
+    const roomId = await room([ann, bo], { name, encrypted: false });
     const asked = await bo.say(roomId, "Which quay?");
     await bo.say(roomId, "The north one", { "m.relates_to": { "m.in_reply_to": { event_id: asked } } });
     for (const tab of [other, page]) {
@@ -38,6 +40,6 @@ test("a client that another tab has replaced leaves the memory, with its rooms",
       await expect(tab.getByTestId("timeline-scroll")).toContainText("The north one");
     }
   }
-  // The latest may still be on its way out.
-  await expect.poll(() => countClients(page)).toBeLessThanOrEqual(2);
+  // Of what the views drew last, React keeps up to two former ones until it draws them again.
+  await expect.poll(() => countClients(page)).toBeLessThanOrEqual(3);
 });

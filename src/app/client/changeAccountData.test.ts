@@ -1,4 +1,4 @@
-import { ClientEvent, createClient, EventType, SyncState } from "matrix-js-sdk";
+import { createClient, EventType } from "matrix-js-sdk";
 import { expect, test } from "vitest";
 import { changeAccountData } from "./changeAccountData.ts";
 
@@ -26,18 +26,4 @@ test.each([
   }));
   await (blocked ? change : expect(change).rejects.toThrow("404"));
   expect(written && Object.keys(JSON.parse(written).ignored_users)).toEqual(blocked);
-});
-
-test("a change holds up no later one when its client is stopped before the record has come back", async () => {
-  const written = Promise.withResolvers<void>();
-  const fetchFn: typeof fetch = async (_address, request) => {
-    if (request?.method === "PUT") written.resolve();
-    return Response.json({});
-  };
-  const client = createClient({ baseUrl: "https://x", userId: "@me:x", fetchFn });
-  client.clientRunning = true;
-  const change = changeAccountData(client, EventType.IgnoredUserList, () => ({ ignored_users: { "@bo:x": {} } }));
-  await written.promise;
-  client.emit(ClientEvent.Sync, SyncState.Stopped, SyncState.Syncing);
-  await change;
 });

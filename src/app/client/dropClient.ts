@@ -1,6 +1,7 @@
-import type { MatrixClient } from "matrix-js-sdk";
+import { ClientEvent, type MatrixClient, SyncState } from "matrix-js-sdk";
 import { sessionSteps, startSteps } from "../session/sessionSteps.ts";
 import { useSessionStore } from "../session/sessionStore.ts";
+import { pause } from "../waiting/pause.ts";
 import { getClient, setActiveClient } from "./clientState.ts";
 import { releaseRoomStore } from "./roomStore/roomWorker.ts";
 
@@ -24,6 +25,7 @@ export function dropClient(): void {
   releaseRoomStore();
   setActiveClient(undefined);
   useSessionStore.setState({ clientReady: false, cryptoReady: false });
+  sayStopped(client);
 }
 
 /**
@@ -46,6 +48,21 @@ export function silenceClient(): void {
     throw new DOMException("Another client has taken over", "AbortError");
   };
   client.getCrypto = () => undefined;
+  sayStopped(client);
+  // What was under way sets the library's clocks anew as it ends. They would keep the client in memory, with all its rooms.
+  void letGo.then(async () => {
+    await pause(0);
+    client.clientRunning = true;
+    client.stopClient();
+  });
+}
+
+/**
+ * The library doesn't say so of a sync that was only starting. Whatever waits for the end would hold up what comes after
+ * it, or keep the client in memory.
+ */
+function sayStopped(client: MatrixClient): void {
+  client.emit(ClientEvent.Sync, SyncState.Stopped, null);
 }
 
 function viewsLetGo(): Promise<void> {

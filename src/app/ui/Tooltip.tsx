@@ -29,6 +29,12 @@ function ignoreUnlessMovedByKeyboard(event: FocusEvent): void {
   if (!event.relatedTarget || !event.currentTarget.matches(":focus-visible")) event.preventDefault();
 }
 
+/** The key also closes what lies under the tip. A tip that was just fading would keep it from the menu that opened meanwhile. */
+function shareKey(event: KeyboardEvent): void {
+  // The next to call it is the tip itself.
+  event.preventDefault = () => Reflect.deleteProperty(event, "preventDefault");
+}
+
 type TooltipContentProps = ComponentProps<typeof Primitive.Content>;
 
 /** The body of a tip, for callers that build its root and trigger themselves. */
@@ -40,6 +46,7 @@ export function TooltipContent({ className, sideOffset = 0, children, ...rest }:
         sideOffset={sideOffset}
         collisionPadding={8}
         className={classNames("tooltip", className)}
+        onEscapeKeyDown={shareKey}
         {...rest}
       >
         {children}

@@ -1,6 +1,7 @@
 import { Check } from "lucide-react";
 import { getClient } from "../../app/client/clientState.ts";
 import { getRoomMemberName } from "../../app/client/memberNames.ts";
+import { requireClient } from "../../app/client/requireClient.ts";
 import { Avatar } from "../../app/ui/Avatar.tsx";
 import { classNames } from "../../app/ui/classNames.ts";
 import { formatMessageTime } from "../../app/values/timeText.ts";
@@ -68,13 +69,13 @@ export function CallTile({ event, roomId, isOwn }: CallTileProps) {
 
 /** What a press does, in a direct chat with a person. */
 function useCallBack({ type, content }: TimelineEvent, roomId: string, isDirect: boolean): (() => void) | undefined {
-  const client = getClient();
-  const room = isDirect ? client?.getRoom(roomId) : undefined;
+  const room = isDirect ? getClient()?.getRoom(roomId) : undefined;
   const partner = room ? partnerOf(room) : undefined;
   const isAgent = useIsAgent(partner?.userId, partner?.name);
-  if (!client || !partner || isAgent) return undefined;
+  if (!partner || isAgent) return undefined;
+  // Not the client of when this was drawn: another tab may have taken over since.
   return () =>
-    void placeCall(client, roomId, isVideoCall(content, type) ? "video" : "voice").catch((error: unknown) =>
+    void placeCall(requireClient(), roomId, isVideoCall(content, type) ? "video" : "voice").catch((error: unknown) =>
       console.error("[Call] Failed to call back:", error),
     );
 }

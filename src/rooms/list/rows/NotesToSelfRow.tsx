@@ -1,7 +1,7 @@
-import type { MatrixClient } from "matrix-js-sdk";
 import { useState } from "react";
 import { useNavigate } from "react-router";
 import { getClient } from "../../../app/client/clientState.ts";
+import { requireClient } from "../../../app/client/requireClient.ts";
 import { chatPath } from "../../../app/links/chatPath.ts";
 import { Avatar } from "../../../app/ui/Avatar.tsx";
 import { useProfileStore } from "../../../model/people/profileStore.ts";
@@ -18,10 +18,10 @@ export function NotesToSelfRow({ onError }: { onError: (text: string) => void })
   const client = getClient();
   if (!client) return null;
 
-  async function open(client: MatrixClient): Promise<void> {
+  async function open(): Promise<void> {
     setBusy(true);
     try {
-      await navigate(chatPath(await ensureNotesToSelfRoom(client)));
+      await navigate(chatPath(await ensureNotesToSelfRoom(requireClient())));
     } catch (error) {
       console.error("[NotesToSelf] Failed to open:", error);
       onError(translate("chats.list.selfChatFailed"));
@@ -35,7 +35,7 @@ export function NotesToSelfRow({ onError }: { onError: (text: string) => void })
       type="button"
       className="chat-row"
       disabled={busy}
-      onClick={() => void open(client)}
+      onClick={() => void open()}
       data-testid="room-notes-to-self"
     >
       <Avatar
