@@ -4,6 +4,7 @@ import { test } from "../harness/agents.ts";
 import { callDirectory, DIRECTORY, makeAgent } from "../harness/directory.ts";
 import { expect } from "../harness/journey.ts";
 import type { Peer } from "../harness/peer.ts";
+import { repeatNext } from "../harness/repeatNext.ts";
 import { roomPath } from "../harness/room.ts";
 import { mine, read } from "./steps.ts";
 
@@ -161,15 +162,14 @@ test("requests that the browser repeats by itself make neither a second agent no
   const { page } = ann;
   const joined = async () => (await read<{ joined_rooms: string[] }>(front.origin, ann, "/joined_rooms")).joined_rooms;
   await planTeam(page, "Share recipes", "Recipes");
-  const makings = (step: string) =>
-    front.requests.filter(({ method, path }) => method === "POST" && path.endsWith(step));
-  const steps = [`${DIRECTORY}/create`, "/createRoom"].map((step) => ({ step, earlier: makings(step).length }));
-  front.intercept(({ path }) =>
-    steps.some(({ step, earlier }) => path.endsWith(step) && makings(step).length === earlier + 1) ? "lose" : undefined,
-  );
+  const steps = [`${DIRECTORY}/create`, "/createRoom"];
+  const countMakings = () =>
+    steps.map((step) => front.requests.filter(({ method, path }) => method === "POST" && path.endsWith(step)).length);
+  const earlier = countMakings();
+  for (const step of steps) await repeatNext(page, `**${step}`);
   await next(page);
   await expect(page.getByRole("heading", { name: "Connect your agents" })).toBeVisible();
-  expect(steps.map(({ step, earlier }) => makings(step).length - earlier)).toEqual([3, 2]);
+  expect(countMakings().map((count, step) => count - earlier[step]!)).toEqual([3, 2]);
   expect(await mine(front.origin, ann)).toHaveLength(2);
   // With each agent there is a chat.
   await expect.poll(joined).toHaveLength(3);

@@ -37,7 +37,6 @@ test("a text reads the same with a mention, in a reply and from another app", as
 });
 
 test("forty heavy messages don't stop a chat, and each can be read whole", async ({ person, peer, room }) => {
-  test.slow();
   const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
   const roomId = await room([ann, bo], { name: "Harbour", encrypted: false });
   const { page } = ann;

@@ -15,7 +15,6 @@ async function allow({ page }: Person, ...devices: string[]): Promise<void> {
 }
 
 test("a refused microphone or camera is no dead end: the next try asks again", async ({ person, peer, room }) => {
-  test.slow();
   const [ann, bo] = await Promise.all([person("ann"), person("bo")]);
   const roomId = await room([ann, bo], { direct: true });
   const witness = await peer(bo);
@@ -55,7 +54,6 @@ test("a refused microphone or camera is no dead end: the next try asks again", a
 });
 
 test("a camera is let go without a connection, and kept when it is wanted back at once", async ({ person, room }) => {
-  test.slow();
   const [ann, bo] = await Promise.all([person("ann"), person("bo")]);
   const roomId = await room([ann, bo], { direct: true });
   const failures: Error[] = [];

@@ -16,7 +16,6 @@ import {
 } from "./steps.ts";
 
 test("a call that comes to nothing says why, to both", async ({ person, room, homeserver }) => {
-  test.slow();
   const [ann, bo] = await Promise.all([person("ann"), person("bo")]);
   const roomId = await room([ann, bo], { direct: true, encrypted: false });
   await openChat(ann, roomId);
@@ -66,7 +65,6 @@ test("a call that comes to nothing says why, to both", async ({ person, room, ho
 });
 
 test("a third caller is told that the line is busy, and so are two who call each other", async ({ person, room }) => {
-  test.slow();
   const [ann, bo, cy] = await Promise.all([person("ann"), person("bo"), person("cy")]);
   const [withBo, withCy] = [await room([ann, bo], { direct: true }), await room([ann, cy], { direct: true })];
   await openChat(ann, withBo);
@@ -93,7 +91,6 @@ test("of two devices one answers, and goes on with the call while another tab is
   anotherDevice,
   room,
 }) => {
-  test.slow();
   const [ann, bo] = await Promise.all([person("ann"), person("bo")]);
   const roomId = await room([ann, bo], { direct: true });
   const other = await anotherDevice(bo);
@@ -125,7 +122,6 @@ test("of two devices one answers, and goes on with the call while another tab is
 });
 
 test("a page that loads anew or has no connection leaves nobody waiting for its call", async ({ person, room }) => {
-  test.slow();
   const [ann, bo] = await Promise.all([person("ann"), person("bo")]);
   const roomId = await room([ann, bo], { direct: true });
   await openChat(ann, roomId);

@@ -47,7 +47,6 @@ test("broken invitations and a forged marker ring nowhere, no stray press answer
   peer,
   room,
 }) => {
-  test.slow();
   const [ann, bo, mallory] = await Promise.all([person("ann"), person("bo"), peer("mallory")]);
   const [shared, roomId] = [await room([mallory, ann], { direct: true }), await room([ann, bo], { direct: true })];
   const failures: Error[] = [];

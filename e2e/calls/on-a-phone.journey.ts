@@ -5,7 +5,6 @@ test("on Android the phone's own call screens answer, decline and end, and the c
   room,
   front,
 }) => {
-  test.slow();
   const [ann, bo] = await Promise.all([person("ann"), person("bo", { bridge: "android" })]);
   const { page, bridge } = bo;
   const roomId = await room([ann, bo], { direct: true });

@@ -7,7 +7,6 @@ test("a video call in an encrypted chat: seen and heard both ways, with each cam
   peer,
   room,
 }) => {
-  test.slow();
   const [ann, bo] = await Promise.all([person("ann"), person("bo")]);
   const roomId = await room([ann, bo], { direct: true });
   const witness = await peer(bo);
@@ -62,7 +61,6 @@ test("a voice call in a plain chat, placed from a contact, and called back from 
   room,
   front,
 }) => {
-  test.slow();
   const [ann, bo] = await Promise.all([person("ann"), person("bo")]);
   const deserted = await room([ann, bo], { direct: true });
   await onServer(front.origin, bo).act(deserted, "leave");

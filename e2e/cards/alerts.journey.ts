@@ -11,7 +11,6 @@ test("a request gets one answer, however often and late a phone's alert is press
   agent,
   room,
 }) => {
-  test.slow();
   const ann = await person("ann", { bridge: "android" });
   const { page, bridge } = ann;
   const [laptop, heron] = [await peer(ann), await agent(ann, "Heron")];

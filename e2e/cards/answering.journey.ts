@@ -12,7 +12,6 @@ test("every kind of answer reaches the agent and settles the card on both device
   agent,
   room,
 }) => {
-  test.slow();
   const ann = await person("ann");
   const heron = await agent(ann, "Heron");
   const roomId = await room([ann, heron], { name: "Harbour" });

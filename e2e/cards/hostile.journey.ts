@@ -4,7 +4,6 @@ import { expect, test } from "../harness/journey.ts";
 import { cardIn, cardOf, openWaiting, request, waitingCard } from "./cards.ts";
 
 test("no card, edit or answer breaks the chat, the list or the page of what waits", async ({ person, peer, room }) => {
-  test.setTimeout(300_000);
   const [ann, mal] = await Promise.all([person("ann"), peer("mal")]);
   const roomId = await room([ann, mal], { name: "Harbour" });
   const { page } = ann;

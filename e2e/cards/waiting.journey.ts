@@ -108,7 +108,6 @@ test("what was read but not answered waits on, on every device", async ({
   room,
   front,
 }) => {
-  test.slow();
   const ann = await person("ann");
   const heron = await agent(ann, "Heron");
   const roomId = await room([ann, heron], { name: "Harbour" });

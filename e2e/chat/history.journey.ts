@@ -24,7 +24,6 @@ test("100 messages missed while asleep leave no gap, and what was deleted meanwh
   chat: { page, bo, roomId },
   fault,
 }) => {
-  test.setTimeout(120_000);
   const doomed = await bo.say(roomId, "Wrong chat");
   await expect(row(page, "Wrong chat")).toBeVisible();
   const sleep = gate();
@@ -49,7 +48,6 @@ test("kept history comes back without the server, less what was deleted while th
   chat: { page, bo, roomId },
   fault,
 }) => {
-  test.setTimeout(120_000);
   const ids = await fill(bo, roomId, 50);
   await expect(notes(page)).toHaveCount(50, { timeout: 30_000 });
   await expect.poll(() => keptCount(page)).toBeGreaterThan(50);
@@ -73,7 +71,6 @@ test("a link leads to an old message or reply, and says so when it is gone", asy
   peer,
   room,
 }) => {
-  test.setTimeout(120_000);
   const bo = await peer("bo");
   const roomId = await room([bo, account], { encrypted: false });
   const [root = "", old = "", gone = ""] = await fill(bo, roomId, 3);

@@ -4,7 +4,6 @@ import { choose, row, test, write } from "../sending/chatOfTwo.ts";
 import { openChat, setFocus } from "../timeline/timeline.ts";
 
 test("two people talk in an encrypted room, and see each other type, edit and delete", async ({ person, room }) => {
-  test.setTimeout(180_000);
   const [ann, bo] = await Promise.all([person("ann"), person("bo")]);
   const roomId = await room([ann, bo], { name: "Harbour" });
   await Promise.all([openChat(ann.page, roomId), openChat(bo.page, roomId)]);

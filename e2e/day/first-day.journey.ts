@@ -22,7 +22,6 @@ const bubble = (page: Page, text: string) => page.getByTestId("message-bubble").
 test("two newcomers find each other and talk, each in their language, and one moves to another computer", async ({
   newBrowser,
 }) => {
-  test.slow();
   const id = randomUUID().slice(0, 8);
   const mara = await (await newBrowser()).newPage();
   const hang = await (await newBrowser({ ...PHONE, locale: "zh-CN" })).newPage();

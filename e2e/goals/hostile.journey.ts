@@ -4,7 +4,6 @@ import { expect, test } from "../harness/journey.ts";
 import { openGoal, permalink, reply, startGoal } from "./steps.ts";
 
 test("no change of a goal breaks its page, its thread or another goal", async ({ person, peer, room }) => {
-  test.setTimeout(200_000);
   const [ann, mal] = await Promise.all([
     person("ann", { permissions: ["clipboard-read", "clipboard-write"] }),
     peer("mal"),

@@ -13,7 +13,6 @@ test("a goal is started with its keeper, and only its decider says where it stan
   agent,
   front,
 }) => {
-  test.setTimeout(150_000);
   const [ann, bo] = await Promise.all([person("ann"), person("bo")]);
   const [scout, heron] = [await agent(ann, "Scout"), await agent(ann, "Heron")];
   const roomId = await room([ann, bo, scout, heron], { name: "Harbour" });

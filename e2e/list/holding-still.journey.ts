@@ -8,7 +8,6 @@ test("no chat moves away from under the pointer, nor from where somebody reads t
   agent,
   room,
 }) => {
-  test.setTimeout(120_000);
   const ann = await person("ann");
   const { page } = ann;
   const heron = await agent(ann, "Heron");

@@ -24,7 +24,6 @@ test("nothing that a stranger posts or the account holds stops the list", async 
   browser,
   secondServer,
 }) => {
-  test.slow();
   const [ann, bo, mal] = await Promise.all([person("ann"), peer("bo"), peer("mal")]);
   const { page } = ann;
   const server = bo.client.baseUrl;

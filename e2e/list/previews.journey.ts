@@ -99,7 +99,6 @@ test("an encrypted chat counts all that came while the app was closed, and no ed
   peer,
   room,
 }) => {
-  test.slow();
   const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
   const { page } = ann;
   const [long, edited] = [await room([ann, bo], { name: "Long" }), await room([ann, bo], { name: "Edited" })];

@@ -31,7 +31,6 @@ async function openInNewTab(page: Page, address: string | null): Promise<void> {
 
 test("no file of a hostile member runs, calls out or stops the chat", async ({ chat, elsewhere }) => {
   const { page, bo: mallory, roomId } = chat;
-  test.slow();
   const crashes: Error[] = [];
   page.on("pageerror", (error) => crashes.push(error));
   const objectUrls = await page.evaluateHandle(() => {

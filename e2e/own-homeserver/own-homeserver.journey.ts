@@ -13,7 +13,6 @@ test("people find each other, talk, show pictures, and read it all on a second d
   anotherDevice,
   homeserver,
 }) => {
-  test.slow();
   const [ann, bo] = await Promise.all([
     newcomer("ann").then((account) => person(account)),
     newcomer("bo").then((account) => person(account, { phone: true })),

@@ -22,7 +22,6 @@ test("a double click answers one row, and not the one that moves into its place"
   room,
   front,
 }) => {
-  test.slow();
   const [ann, bo, cy] = await Promise.all([person("ann"), peer("bo"), peer("cy")]);
   const { page } = ann;
   const buttons = (name: string | RegExp) => page.getByRole("button", { name });

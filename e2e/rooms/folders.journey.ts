@@ -103,7 +103,6 @@ test("what two devices do to the folders while one of them has no line is all ke
   anotherDevice,
   front,
 }) => {
-  test.slow();
   await onServer(front.origin, account).setData(FOLDERS, { folders: [{ id: "home", name: "Home", rooms: [] }] });
   const ann = await person(account);
   const laptop = (await anotherDevice(ann)).page;

@@ -1,6 +1,7 @@
 import { expectAccessible } from "../harness/accessible.ts";
 import { callApi, makeAccount } from "../harness/accounts.ts";
 import { expect, test } from "../harness/journey.ts";
+import { repeatNext } from "../harness/repeatNext.ts";
 import { roomPath } from "../harness/room.ts";
 import { onServer, openRoomId, openSettings } from "./steps.ts";
 
@@ -94,7 +95,6 @@ test("an admin runs a group; a plain member can't, and an equal admin can't be r
   room,
   front,
 }) => {
-  test.slow();
   const [ann, bo, cy] = await Promise.all([person("ann"), peer("bo"), person("cy")]);
   const anns = onServer(front.origin, ann);
   const roomId = await room([bo, ann, cy], { name: "Harbour" });
@@ -197,13 +197,9 @@ test("a line that breaks while a group is made leaves no second one", async ({ p
 
   const makings = () => front.requests.filter(({ method, path }) => method === "POST" && path.endsWith("/createRoom"));
   const earlier = makings().length;
-  const undo = front.intercept(({ path }) =>
-    path.endsWith("/createRoom") && makings().length === earlier + 1 ? "lose" : undefined,
-  );
+  await repeatNext(page, "**/createRoom");
   await page.getByRole("button", { name: "Create group" }).click();
   const group = await openRoomId(page);
-  undo();
-  // The browser has repeated the request by itself.
   expect(makings()).toHaveLength(earlier + 2);
   const joined = async () => (await onServer(front.origin, ann).rooms()).toSorted();
   await expect.poll(joined).toEqual([chat, group].toSorted());

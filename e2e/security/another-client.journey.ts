@@ -29,7 +29,6 @@ test("the app and another client read each other, across a restart of the server
   room,
   ownHomeserver,
 }) => {
-  test.setTimeout(180_000);
   const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
   const roomId = await room([ann, bo], { direct: true });
   const bodies = async (device: Person) => (await read(device, roomId)).map(({ body }) => body);

@@ -39,7 +39,6 @@ test("a sign-out doesn't wait for the backup of a device that never loaded the h
 });
 
 test("a sign-out promises the history only while the server bears it out", async ({ person, front, newBrowser }) => {
-  test.slow();
   const ann = await person("ann");
   const { page } = ann;
   const expectToRead = async (device: typeof page, words: string, confirm: string) => {

@@ -91,7 +91,6 @@ test("a reset shows a code that opens the new backup elsewhere, and a device tha
   front,
   newBrowser,
 }) => {
-  test.slow();
   const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
   const backup = () => callApi(front.origin, "/room_keys/version", { method: "GET", token: ann.accessToken });
   await bo.say(await room([ann, bo]), "Ferry at noon");
@@ -122,7 +121,6 @@ test("a reset is done with one password, and shows its code, although another de
   newBrowser,
   front,
 }) => {
-  test.slow();
   const ann = await person("ann");
   const forgetful = await (await newBrowser()).newPage();
   await signIn(forgetful, ann);

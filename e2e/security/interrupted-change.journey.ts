@@ -42,7 +42,6 @@ test("a change of the backup password that breaks off anywhere locks nobody out"
   front,
   newBrowser,
 }) => {
-  test.setTimeout(240_000);
   await signIn(page, account);
   await expectChats(page);
   await sendBackedUpMessages(page, 2, MESSAGES / 2);

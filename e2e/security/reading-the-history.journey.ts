@@ -38,7 +38,6 @@ async function approveOn(other: Page, page: Page): Promise<void> {
 }
 
 test("every way in opens every old message", async ({ page, account, newBrowser }) => {
-  test.setTimeout(240_000);
   await signIn(page, account);
   await expectChats(page);
   await sendBackedUpMessages(page, ROOMS, MESSAGES_EACH);

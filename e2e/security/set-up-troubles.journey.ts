@@ -90,7 +90,6 @@ test("an approval ends when the signs differ, when the answer gets lost, and whe
   newBrowser,
   front,
 }) => {
-  test.slow();
   await signIn(page, account);
   await expectChats(page);
   const device = await (await newBrowser()).newPage();
@@ -128,7 +127,6 @@ test("every device is asked for the history, and the question goes where another
   anotherDevice,
   newBrowser,
 }) => {
-  test.slow();
   const ann = await person("ann");
   const asked = [ann.page, (await anotherDevice(ann)).page] as const;
   const questions = asked.map((page) => page.getByTestId("incoming-device-approval"));
@@ -157,7 +155,6 @@ test("an approval comes through although the server was out of reach at its last
   newBrowser,
   front,
 }) => {
-  test.slow();
   const ann = await person("ann");
   const device = await (await newBrowser()).newPage();
   await signIn(device, ann);

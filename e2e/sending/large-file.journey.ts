@@ -13,7 +13,6 @@ test("100 MB arrive whole, through a cut connection and a reload in the middle o
   chat,
   fault,
 }, testInfo) => {
-  test.slow();
   const { page, bo, roomId } = chat;
   const bytes = randomBytes(100_000_000);
   const path = testInfo.outputPath("survey.bin");

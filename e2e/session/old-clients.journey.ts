@@ -23,7 +23,6 @@ async function countClients(page: Page): Promise<number> {
 }
 
 test("a client that another tab has replaced leaves the memory, with its rooms", async ({ person, peer, room }) => {
-  test.slow();
   const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
   const { page } = ann;
   const other = await page.context().newPage();

@@ -97,7 +97,6 @@ test("after a reset elsewhere, the device that still has the history says so, an
   newBrowser,
   homeserver,
 }) => {
-  test.slow();
   const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
   const roomId = await room([ann, bo]);
   await bo.say(roomId, "Ferry at noon");
@@ -204,7 +203,6 @@ test("an old code that couldn't be withdrawn is told, and goes after a reload", 
 });
 
 test("who closes the settings while the password changes still learns how it ended", async ({ person }) => {
-  test.slow();
   const { page } = await person("ann");
   await openSettings(page, "chat-history");
   await page.getByTestId("button-setup-passphrase").click();

@@ -35,7 +35,6 @@ test("a provider's confirmation deletes after a reload, but not once the page wa
   newBrowser,
   front,
 }) => {
-  test.slow();
   const page = await (await newBrowser()).newPage();
   const email = `${randomUUID().slice(0, 8)}@example.org`;
   const sayWho = async (provider: Page) => {

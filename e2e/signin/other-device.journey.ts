@@ -29,8 +29,6 @@ test("a new device shows a number, and its owner taps it on any device they have
   front,
   account,
 }) => {
-  // Three whole apps at once.
-  test.slow();
   const [first, second, newOne] = await Promise.all([1, 2, 3].map(async () => (await newBrowser()).newPage()));
   if (!first || !second || !newOne) throw new Error("No browser");
   for (const page of [first, second]) {

@@ -14,7 +14,6 @@ test("an old thread is whole wherever one comes upon it, and stays so", async ({
   room,
   front,
 }) => {
-  test.setTimeout(120_000);
   const [bo, mine] = await Promise.all([peer("bo"), peer(account)]);
   const roomId = await room([bo, account], { encrypted: false });
   const other = await room([bo, account], { name: "Elsewhere", encrypted: false });

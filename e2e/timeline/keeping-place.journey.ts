@@ -33,7 +33,6 @@ test("from the end of a chat, the browser's search and a selection lead upwards"
 });
 
 test("whoever reads further up goes on reading after a long sleep, and finds all that came", async ({ harbour }) => {
-  test.setTimeout(180_000);
   const { bo, roomId } = harbour;
   const ids = await fill(bo, roomId, 60);
   const page = await harbour.enter();

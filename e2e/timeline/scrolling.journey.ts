@@ -105,7 +105,6 @@ test("from an old message that a link leads to, nobody reads past a gap", async 
   account,
   person,
 }) => {
-  test.setTimeout(180_000);
   const { bo, roomId } = harbour;
   const ids = await fill(bo, roomId, 200);
   // Else a receipt for what is read on the way would have the app load all that is unread behind it.
@@ -168,7 +167,6 @@ test("whoever reads around an old message comes back to it from another chat, an
   person,
   room,
 }) => {
-  test.setTimeout(120_000);
   const { bo, roomId } = harbour;
   const other = await room([bo, account], { name: "Elsewhere", encrypted: false });
   const ids = await fill(bo, roomId, 160);

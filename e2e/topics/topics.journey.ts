@@ -10,7 +10,6 @@ import { changeTopic, openChat, startTopic, topicRow } from "./topics.ts";
 const captions = (page: Page) => page.getByTestId("topics-panel").locator(".caption");
 
 test("a thread becomes a topic for everybody, and tells whom it needs", async ({ person, room, agent }) => {
-  test.setTimeout(150_000);
   const [ann, bo] = await Promise.all([person("ann"), person("bo")]);
   const scout = await agent(ann, "Scout");
   const roomId = await room([ann, bo, scout], { name: "Harbour" });

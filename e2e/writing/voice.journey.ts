@@ -157,7 +157,6 @@ test("a held button sends at its release, also into a thread, and not after a sl
 test("a recording that its user leaves waits in its chat, also for the next page", async ({
   chat: { page, bo, roomId },
 }) => {
-  test.slow();
   const microphonesOn = await watchMicrophone(page);
   const record = page.getByTestId("button-start-voice");
   const waiting = page.getByTestId("button-send-voice");
