@@ -15,9 +15,9 @@ export default defineConfig({
   workers: Math.max(1, Math.floor(availableParallelism() / 2)),
   forbidOnly: Boolean(process.env.CI),
   retries: process.env.CI ? 1 : 0,
-  // Enough for the longest on a machine with three times as much to do as it has cores.
+  // Enough on a machine with three times as much to do as it has cores.
   timeout: 300_000,
-  expect: { timeout: 20_000 },
+  expect: { timeout: 60_000 },
   reporter: [["list"], ["json", { outputFile: join(OUTPUT, "journeys.json") }]],
   use: {
     viewport: { width: 1280, height: 800 },

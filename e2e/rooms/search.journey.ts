@@ -81,8 +81,9 @@ test("after a start, the search finds the messages of encrypted chats that weren
   await page.reload();
   await expect(page.getByTestId(`room-${quay}`)).toContainText("turns at noon");
   const hits = (await search(page, "the tide")).locator(".found-message");
-  await expect(hits).toContainText(["turns at noon", "was early"]);
-  await hits.last().click();
+  // What is found while some already show stands below those.
+  await expect(hits.filter({ hasText: "turns at noon" })).toBeVisible();
+  await hits.filter({ hasText: "was early" }).click();
   await expect(page.getByTestId("conversation")).toContainText("The tide was early");
 });
 

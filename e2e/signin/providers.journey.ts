@@ -119,12 +119,12 @@ test("a provider's account signs out a device that it no longer uses", async ({
 }) => {
   const email = `${randomUUID().slice(0, 8)}@example.org`;
   const old = await (await newBrowser()).newPage();
-  for (const device of [old, page]) {
-    await signInByGoogle(device, email);
-    await expect(device).toHaveURL(/\/login\/setup|\/chats/);
-  }
+  await signInByGoogle(old, email);
+  await expectChats(old);
   const { deviceId, accessToken } = await keptSession(old);
   await old.close();
+  await signInByGoogle(page, email);
+  await expect(page).toHaveURL(/\/login\/setup|\/chats/);
   const { accessToken: token } = await keptSession(page);
   const answerAgain = front.intercept(async ({ method, path }) => {
     if (method !== "GET" || !path.endsWith("/v3/devices")) return undefined;
