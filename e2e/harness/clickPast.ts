@@ -8,10 +8,16 @@ export async function clickPast(button: Locator, isDone: () => Promise<boolean>)
   const box = await button.boundingBox();
   if (!box) throw new Error("The button has gone before it was pressed");
   await mouse.move(box.x + box.width / 2, box.y + box.height / 2);
-  for (let done = false; !done;) {
-    done = await isDone();
-    await mouse.down();
-    await mouse.up();
-    await sleep(50);
+
+  let done = false;
+  async function watch(): Promise<void> {
+    while (!done) done = await isDone();
   }
+  const steps = [watch()];
+  for (let last = false; !last; await sleep(50)) {
+    last = done;
+    // Without waiting for the page: while that is busy, the next click would be too late for a double click.
+    steps.push(mouse.down(), mouse.up());
+  }
+  await Promise.all(steps);
 }
