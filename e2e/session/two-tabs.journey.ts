@@ -1,4 +1,4 @@
-import type { Page } from "@playwright/test";
+import type { Locator, Page } from "@playwright/test";
 import { makeRoom } from "../harness/accounts.ts";
 import { comeBackTo } from "../harness/comeBackTo.ts";
 import { expect, expectChats, signIn, signOut, test } from "../harness/journey.ts";
@@ -130,6 +130,32 @@ test("a tab that gave the client away looks as before, and takes every word when
   await page.getByTestId("input-goal-title").pressSequentially(" to Hull", { delay: 50 });
   await page.getByTestId("button-start-goal").click();
   await expect(page.getByTestId("goal-row")).toContainText("Sail to Hull");
+});
+
+test("a press that brings its user back from another window does what it says", async ({ person, peer, room }) => {
+  const [ann, bo] = [await person("ann"), await peer("bo")];
+  const roomId = await room([ann, bo], { name: "Harbour" });
+  await bo.say(roomId, "Ahoy");
+  const { page } = ann;
+  const other = await page.context().newPage();
+  const comeBackWith = async (button: Locator) => {
+    await expect(button).toBeVisible();
+    await comeBackTo(other);
+    await other.goto("/chats");
+    await expectChats(other);
+    await page.bringToFront();
+    await button.evaluate((element: HTMLElement) => {
+      dispatchEvent(new Event("focus"));
+      element.click();
+    });
+  };
+
+  await comeBackWith(page.getByTestId("room-notes-to-self"));
+  await page.waitForURL("**/chats/!*");
+  await page.getByTestId(`room-${roomId}`).click();
+  await row(page, "Ahoy").locator(".bubble").click({ button: "right" });
+  await comeBackWith(page.getByRole("dialog").getByRole("button", { name: "Pin", exact: true }));
+  await expect(row(page, "Ahoy").getByRole("img", { name: "Pinned message" })).toBeVisible();
 });
 
 /** Runs in each page before its scripts: on a busy machine, a tab hears late of what the others do, and lets go late. */

@@ -1,6 +1,6 @@
 import { EventType, type MatrixClient, MatrixError } from "matrix-js-sdk";
-import { getClient } from "../../app/client/clientState.ts";
 import { withRateLimitRetry } from "../../app/client/rateLimit.ts";
+import { clientFor } from "../../app/client/sending/clientFor.ts";
 import { oneAfterAnother } from "../../app/waiting/oneAfterAnother.ts";
 import { readPinnedIds, usePinnedEventsStore } from "./pinnedEventsStore.ts";
 
@@ -19,8 +19,7 @@ async function unpinEvent(roomId: string, eventId: string): Promise<void> {
 /** The list is written whole, so each change starts from the server's, after the change before it. */
 async function changePins(roomId: string, change: (eventIds: readonly string[]) => string[]): Promise<void> {
   await inTurn(roomId, async () => {
-    const client = getClient();
-    if (!client) throw new Error("Matrix is not connected.");
+    const client = await clientFor(roomId);
     const before = await fetchPins(client, roomId);
     const pinned = change(before);
     if (pinned.length !== before.length) {

@@ -1,7 +1,6 @@
 import { Check } from "lucide-react";
 import { getClient } from "../../app/client/clientState.ts";
 import { getRoomMemberName } from "../../app/client/memberNames.ts";
-import { requireClient } from "../../app/client/requireClient.ts";
 import { Avatar } from "../../app/ui/Avatar.tsx";
 import { classNames } from "../../app/ui/classNames.ts";
 import { formatMessageTime } from "../../app/values/timeText.ts";
@@ -73,9 +72,8 @@ function useCallBack({ type, content }: TimelineEvent, roomId: string, isDirect:
   const partner = room ? partnerOf(room) : undefined;
   const isAgent = useIsAgent(partner?.userId, partner?.name);
   if (!partner || isAgent) return undefined;
-  // Not the client of when this was drawn: another tab may have taken over since.
   return () =>
-    void placeCall(requireClient(), roomId, isVideoCall(content, type) ? "video" : "voice").catch((error: unknown) =>
+    void placeCall(roomId, isVideoCall(content, type) ? "video" : "voice").catch((error: unknown) =>
       console.error("[Call] Failed to call back:", error),
     );
 }

@@ -1,6 +1,7 @@
 import { ClientEvent, type MatrixCall, type MatrixClient, SyncState } from "matrix-js-sdk";
 import { CallErrorCode, CallState, CallType } from "matrix-js-sdk/lib/webrtc/call.js";
 import { CallEventHandlerEvent } from "matrix-js-sdk/lib/webrtc/callEventHandler.js";
+import { clientFor } from "../../app/client/sending/clientFor.ts";
 import { isAndroid } from "../../app/platform.ts";
 import { finishRecordings } from "../../media/voice/voiceRecorders.ts";
 import { captureForAnswer, captureMedia, ownFeed, stopTracks } from "./callMedia.ts";
@@ -57,8 +58,9 @@ function receiveCall(client: MatrixClient, call: MatrixCall): void {
   if (takePendingCallAnswer(call.callId)) answerQuietly(call);
 }
 
-export async function placeCall(client: MatrixClient, roomId: string, type: ActiveCall["type"]): Promise<void> {
+export async function placeCall(roomId: string, type: ActiveCall["type"]): Promise<void> {
   console.info(`[CallManager] Placing ${type} call to room:`, roomId);
+  const client = await clientFor(roomId);
   const call = client.createCall(roomId);
   if (!call) throw new Error("Failed to create call - WebRTC may not be supported");
   const party = callPartyInfo(client, roomId);

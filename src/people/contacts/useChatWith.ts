@@ -1,4 +1,4 @@
-import { requireClient } from "../../app/client/requireClient.ts";
+import { nextClient } from "../../app/client/sending/clientFor.ts";
 import { useAttempt } from "../../app/waiting/useAttempt.ts";
 import { useLatest } from "../../app/waiting/useLatest.ts";
 import type { ContactEntry } from "../../model/people/contactEntry.ts";
@@ -16,7 +16,7 @@ export function useChatWith({ userId, displayName, avatarUrl }: ContactEntry, lo
 
   async function reach({ onExisting, onInvited }: Outcomes): Promise<void> {
     const isLatest = runs.begin();
-    const { roomId, wasExisting } = await createDMRoom({ client: requireClient(), userId, displayName, avatarUrl });
+    const { roomId, wasExisting } = await createDMRoom({ client: await nextClient(), userId, displayName, avatarUrl });
     if (isLatest()) (wasExisting ? onExisting : onInvited)?.(roomId);
   }
   return { busy, error, start: (outcomes: Outcomes, failure = "") => void attempt(() => reach(outcomes), failure) };

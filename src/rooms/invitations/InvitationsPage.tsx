@@ -1,8 +1,8 @@
 import { Clock, Inbox } from "lucide-react";
 import { useState } from "react";
 import { useNavigate } from "react-router";
-import { getClient } from "../../app/client/clientState.ts";
 import { withRateLimitRetry } from "../../app/client/rateLimit.ts";
+import { clientFor } from "../../app/client/sending/clientFor.ts";
 import { chatPath } from "../../app/links/chatPath.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { EmptyState } from "../../app/ui/EmptyState.tsx";
@@ -49,27 +49,24 @@ export function InvitationsPage() {
   const outgoing = Object.values(outgoingInvites);
 
   async function accept(invite: IncomingInvite, roomName: string): Promise<void> {
-    const client = getClient();
     setError("");
-    if (!client) return;
     try {
-      const roomId = await acceptInvite(client, invite.roomId);
+      const roomId = await acceptInvite(await clientFor(invite.roomId), invite.roomId);
       setJoined((earlier) => [...earlier, { invitedTo: invite.roomId, roomId, roomName, inviter: inviterOf(invite) }]);
     } catch (reason) {
       console.error("[InvitationsPanel] Failed to accept invite:", reason);
       const gone = isNotFoundError(reason);
       setError(translate(gone ? "invitations.gone" : "invitations.acceptFailed"));
       if (!gone) return;
-      await clearDeadInvite(client, invite.roomId);
+      await clearDeadInvite(await clientFor(invite.roomId), invite.roomId);
     }
     removeIncomingInvite(invite.roomId);
   }
 
   async function decline({ roomId }: IncomingInvite): Promise<void> {
-    const client = getClient();
     setError("");
-    if (!client) return;
     try {
+      const client = await clientFor(roomId);
       await withRateLimitRetry(() => client.leave(roomId));
       removeIncomingInvite(roomId);
     } catch (reason) {

@@ -1,6 +1,8 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { pause } from "../../waiting/pause.ts";
-import { getClient } from "../clientState.ts";
+import { getClient, getStartUnderWay } from "../clientState.ts";
+import { isSilenced } from "../dropClient.ts";
+import { requireClient } from "../requireClient.ts";
 import { SendNotReadyError } from "./sendGuard.ts";
 
 const START_MS = 15_000;
@@ -19,4 +21,10 @@ export async function clientFor(roomId: string): Promise<MatrixClient> {
     if (client && canSendTo(client, roomId)) return client;
   }
   throw new SendNotReadyError();
+}
+
+/** The same where no room is asked for yet. It may still be starting: whatever needs the rooms waits for the first sync. */
+export async function nextClient(): Promise<MatrixClient> {
+  for (const end = Date.now() + START_MS; isSilenced() && Date.now() < end;) await pause(STEP_MS);
+  return getClient() ?? (await getStartUnderWay()) ?? requireClient();
 }

@@ -1,6 +1,7 @@
 import { ClientEvent } from "matrix-js-sdk";
 import { useEffect, useState, useSyncExternalStore } from "react";
 import { getClient } from "../../../app/client/clientState.ts";
+import { clientFor } from "../../../app/client/sending/clientFor.ts";
 import { useNow } from "../../../app/waiting/useNow.ts";
 import {
   followsThread,
@@ -50,11 +51,11 @@ export function useFollowing(roomId: string, rootId: string, { root, replies }: 
   });
 
   function toggle(): void {
-    if (!client) return;
     const own = { choice: following ? "off" : "on" } as const;
     setWish(own);
     setJustUnfollowed(following);
-    setThreadFollow(client, rootId, own.choice)
+    clientFor(roomId)
+      .then((client) => setThreadFollow(client, rootId, own.choice))
       .catch((error: unknown) => {
         console.warn("[ThreadSidebar] Couldn't change following:", error);
         setJustUnfollowed(false);

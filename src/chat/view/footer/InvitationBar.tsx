@@ -1,8 +1,8 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { useState } from "react";
 import { useNavigate } from "react-router";
-import { getClient } from "../../../app/client/clientState.ts";
 import { withRateLimitRetry } from "../../../app/client/rateLimit.ts";
+import { clientFor } from "../../../app/client/sending/clientFor.ts";
 import { chatPath } from "../../../app/links/chatPath.ts";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { acceptInvite, clearDeadInvite, isNotFoundError } from "../../../rooms/direct/acceptInvite.ts";
@@ -32,12 +32,10 @@ export function InvitationBar({ roomId, showError }: { roomId: string; showError
   const [running, setRunning] = useState<keyof typeof ANSWERS>();
 
   async function answer(kind: keyof typeof ANSWERS): Promise<void> {
-    const client = getClient();
-    if (!client) return;
     setRunning(kind);
     showError("");
     try {
-      await navigate(await ANSWERS[kind](client, roomId));
+      await navigate(await ANSWERS[kind](await clientFor(roomId), roomId));
     } catch (error) {
       console.error(`[ChatView] Failed to ${kind} invite:`, error);
       showError(translate(kind === "accept" ? "invitations.acceptFailed" : "invitations.declineFailed"));

@@ -1,5 +1,4 @@
 import { Phone, Video } from "lucide-react";
-import { requireClient } from "../../../app/client/requireClient.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { IconButton } from "../../../app/ui/IconButton.tsx";
 import { useIsAgent } from "../../../model/agents/useIsAgent.ts";
@@ -16,9 +15,7 @@ export function CallButtons({ roomId, facts }: { roomId: string; facts: ChatFact
   if (!isDirect || isSelf || invited || closed || !partnerId || isAgent || isHelpChat) return null;
 
   function call(type: "voice" | "video"): void {
-    placeCall(requireClient(), roomId, type).catch((error: unknown) =>
-      console.error(`[ChatView] Failed to place ${type} call:`, error),
-    );
+    placeCall(roomId, type).catch((error: unknown) => console.error(`[ChatView] Failed to place ${type} call:`, error));
   }
   return (
     <>

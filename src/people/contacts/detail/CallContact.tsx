@@ -1,5 +1,4 @@
 import { Phone, Video } from "lucide-react";
-import { requireClient } from "../../../app/client/requireClient.ts";
 import { SettingsButton } from "../../../app/ui/settings/SettingsButton.tsx";
 import { useIsAgent } from "../../../model/agents/useIsAgent.ts";
 import type { ContactEntry } from "../../../model/people/contactEntry.ts";
@@ -22,7 +21,7 @@ export function CallContact({ profile: { userId, displayName }, disabled, onLeav
   function call(type: "voice" | "video"): void {
     if (!roomId) return;
     onLeave?.();
-    placeCall(requireClient(), roomId, type).catch((error: unknown) => console.error("Failed to place call:", error));
+    placeCall(roomId, type).catch((error: unknown) => console.error("Failed to place call:", error));
   }
   return (
     <>

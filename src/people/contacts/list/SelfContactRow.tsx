@@ -1,5 +1,5 @@
 import { useNavigate } from "react-router";
-import { getClient } from "../../../app/client/clientState.ts";
+import { nextClient } from "../../../app/client/sending/clientFor.ts";
 import { chatPath } from "../../../app/links/chatPath.ts";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
 import { useLatest } from "../../../app/waiting/useLatest.ts";
@@ -16,10 +16,8 @@ export function SelfContactRow() {
   const { busy, error, attempt } = useAttempt("[Contacts] Failed to open Notes to self:");
 
   async function open(): Promise<void> {
-    const client = getClient();
-    if (!client) return;
     const isLatest = runs.begin();
-    const roomId = await ensureNotesToSelfRoom(client);
+    const roomId = await ensureNotesToSelfRoom(await nextClient());
     if (isLatest()) await navigate(chatPath(roomId));
   }
 

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { useNavigate } from "react-router";
 import { getClient } from "../../../app/client/clientState.ts";
-import { requireClient } from "../../../app/client/requireClient.ts";
+import { nextClient } from "../../../app/client/sending/clientFor.ts";
 import { chatPath } from "../../../app/links/chatPath.ts";
 import { Avatar } from "../../../app/ui/Avatar.tsx";
 import { useProfileStore } from "../../../model/people/profileStore.ts";
@@ -21,7 +21,7 @@ export function NotesToSelfRow({ onError }: { onError: (text: string) => void })
   async function open(): Promise<void> {
     setBusy(true);
     try {
-      await navigate(chatPath(await ensureNotesToSelfRoom(requireClient())));
+      await navigate(chatPath(await ensureNotesToSelfRoom(await nextClient())));
     } catch (error) {
       console.error("[NotesToSelf] Failed to open:", error);
       onError(translate("chats.list.selfChatFailed"));

@@ -1,8 +1,7 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { useLayoutEffect, useMemo, useRef, useState } from "react";
 import { useNavigate } from "react-router";
-import { getClient, getStartUnderWay } from "../../../app/client/clientState.ts";
-import { requireClient } from "../../../app/client/requireClient.ts";
+import { nextClient } from "../../../app/client/sending/clientFor.ts";
 import { chatPath } from "../../../app/links/chatPath.ts";
 import { oneAfterAnother } from "../../../app/waiting/oneAfterAnother.ts";
 import type { ChatListRoom } from "../../../model/rooms/chatListRoom.ts";
@@ -47,7 +46,7 @@ export function useChatActions() {
       setError("");
       try {
         // The kept list shows before there is a client.
-        await inTurn(roomId, async () => work(getClient() ?? (await getStartUnderWay()) ?? requireClient()));
+        await inTurn(roomId, async () => work(await nextClient()));
         setSheet((open) => (open?.roomId === roomId ? undefined : open));
       } catch (cause) {
         console.warn("[ChatList] An action failed:", cause);
