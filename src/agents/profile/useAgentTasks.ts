@@ -1,7 +1,7 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { useState } from "react";
 import { deleteAgent, updateAgent } from "../../app/client/agentsApi.ts";
-import { requireClient } from "../../app/client/requireClient.ts";
+import { nextClient } from "../../app/client/sending/clientFor.ts";
 import { serverErrorText } from "../../app/errors/serverErrorText.ts";
 import { useLatest } from "../../app/waiting/useLatest.ts";
 import { type MyAgent, useMyAgentsStore } from "../../model/agents/myAgentsStore.ts";
@@ -37,7 +37,7 @@ export function useAgentTasks({ userId, name }: MyAgent, tell: (failure: string)
     tell("");
     setRunning((tasks) => [...tasks, task]);
     try {
-      await work(requireClient());
+      await work(await nextClient());
       return true;
     } catch (failure) {
       console.error(`[Agents] ${FAILURES[task].log} failed:`, failure);

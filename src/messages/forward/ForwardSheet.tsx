@@ -1,6 +1,5 @@
 import { X } from "lucide-react";
 import { useState } from "react";
-import { getClient } from "../../app/client/clientState.ts";
 import { DiscardDialog } from "../../app/ui/DiscardDialog.tsx";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { Overlay, OverlayTitle } from "../../app/ui/Overlay.tsx";
@@ -28,13 +27,11 @@ export function ForwardSheet({ event, onClose }: ForwardSheetProps) {
     setSelected((ids) => (ids.includes(roomId) ? ids.filter((id) => id !== roomId) : [...ids, roomId]));
 
   async function forward(): Promise<void> {
-    const client = getClient();
-    if (!client) return;
     setBusy(true);
     setFailures(0);
     const failed: string[] = [];
     for (const roomId of selected) {
-      if (await forwardCopy(client, roomId, forwardedContent(event))) setForwarded((ids) => [...ids, roomId]);
+      if (await forwardCopy(roomId, forwardedContent(event))) setForwarded((ids) => [...ids, roomId]);
       else failed.push(roomId);
     }
     setBusy(false);

@@ -1,5 +1,6 @@
 import { EventStatus, type MatrixClient } from "matrix-js-sdk";
 import { findRemoteIdForTxn } from "../../app/client/events/eventLookups.ts";
+import { clientFor } from "../../app/client/sending/clientFor.ts";
 import { isRefusal } from "../../app/client/sending/isRefusal.ts";
 import { cancelIfPossible, deliver, messageSend, pendingEventOf } from "../../app/client/sending/pendingEvents.ts";
 import { inviteBack } from "../../media/sending/inviteBack.ts";
@@ -11,11 +12,9 @@ import { inviteBack } from "../../media/sending/inviteBack.ts";
 const failedTries = new WeakMap<MatrixClient, Map<string, string>>();
 
 /** Sends a copy into a room, and answers whether it is there. */
-export async function forwardCopy(
-  client: MatrixClient,
-  roomId: string,
-  content: Record<string, unknown>,
-): Promise<boolean> {
+export async function forwardCopy(roomId: string, content: Record<string, unknown>): Promise<boolean> {
+  const client = await clientFor(roomId).catch(() => undefined);
+  if (!client) return false;
   const failed = failedTries.get(client) ?? new Map<string, string>();
   failedTries.set(client, failed);
   const copy = roomId + JSON.stringify(content);

@@ -1,5 +1,6 @@
 import { useRef, useState } from "react";
 import { requireClient } from "../../app/client/requireClient.ts";
+import { nextClient } from "../../app/client/sending/clientFor.ts";
 import { repeatPassing } from "../../app/waiting/repeatPassing.ts";
 import { useProfileStore } from "../../model/people/profileStore.ts";
 import { useUnsavedText } from "../../model/unsent/useUnsavedText.ts";
@@ -20,7 +21,7 @@ export function useNameDraft(tell: (failure: string) => void) {
     discarded.current = false;
     const end = draft.beginSave(draft.text);
     try {
-      await requireClient().setDisplayName(displayName);
+      await (await nextClient()).setDisplayName(displayName);
       // It was on its way by then.
       if (discarded.current) await repeatPassing(() => requireClient().setDisplayName(stored));
       else useProfileStore.getState().update({ displayName });

@@ -1,7 +1,7 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { useState } from "react";
 import { useNavigate } from "react-router";
-import { getClient } from "../../app/client/clientState.ts";
+import { nextClient } from "../../app/client/sending/clientFor.ts";
 import { chatPath } from "../../app/links/chatPath.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { DiscardDialog } from "../../app/ui/DiscardDialog.tsx";
@@ -60,9 +60,10 @@ export function NewChatDialog({ onClose }: { onClose(): void }) {
   }
 
   function openChat(make: (client: MatrixClient) => Promise<string>): void {
-    const client = getClient();
-    if (client)
-      void attempt(async () => goTo(chatPath(await send(() => make(client)))), translate("chats.newChat.createFailed"));
+    void attempt(
+      async () => goTo(chatPath(await send(async () => make(await nextClient())))),
+      translate("chats.newChat.createFailed"),
+    );
   }
 
   const openDirectChat = ({ userId, name, avatarUrl }: Person) =>

@@ -1,7 +1,7 @@
 import { Search } from "lucide-react";
 import { memo, useDeferredValue, useMemo, useState } from "react";
 import { useNavigate } from "react-router";
-import { getClient } from "../../app/client/clientState.ts";
+import { nextClient } from "../../app/client/sending/clientFor.ts";
 import { chatPath } from "../../app/links/chatPath.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { Avatar } from "../../app/ui/Avatar.tsx";
@@ -60,8 +60,8 @@ export function GlobalSearchResults({ query, onClose }: GlobalSearchResultsProps
   }
 
   async function openChatWith({ userId, name, avatarUrl }: Person): Promise<void> {
-    const client = getClient();
-    if (client) open((await createDMRoom({ client, userId, displayName: name, avatarUrl })).roomId);
+    const client = await nextClient();
+    open((await createDMRoom({ client, userId, displayName: name, avatarUrl })).roomId);
   }
 
   const loading = contacts.loading || messages.loading;

@@ -1,4 +1,4 @@
-import { requireClient } from "../../../app/client/requireClient.ts";
+import { clientFor } from "../../../app/client/sending/clientFor.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
 import { useAttempt } from "../../../app/waiting/useAttempt.ts";
 import type { GoalRecord } from "../../../model/goals/goalRecord.ts";
@@ -26,7 +26,7 @@ function FinishButton({ roomId, rootId }: { roomId: string; rootId: string }) {
   const { busy, attempt } = useAttempt("[goals] Failed to name the keeper:");
 
   async function finish(): Promise<void> {
-    const client = requireClient();
+    const client = await clientFor(roomId);
     const room = client.getRoom(roomId);
     const wanted = room && readUnfinishedGoals(room).find((handoff) => handoff.rootId === rootId);
     const choice = choices.find(({ userId }) => userId === preferred) ?? choices[0];

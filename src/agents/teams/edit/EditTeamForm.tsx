@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { getClient } from "../../../app/client/clientState.ts";
+import { clientFor } from "../../../app/client/sending/clientFor.ts";
 import { serverErrorText } from "../../../app/errors/serverErrorText.ts";
 import { useCloseOnBack } from "../../../app/native/useCloseOnBack.ts";
 import { useSessionStore } from "../../../app/session/sessionStore.ts";
@@ -77,8 +77,7 @@ export function EditTeamForm({ roomId, team, onBack, onSaved }: EditTeamFormProp
   }
 
   async function save(): Promise<void> {
-    const client = getClient();
-    if (!client || saving) return;
+    if (saving) return;
     const isShown = saves.begin();
     setSaving(true);
     setError("");
@@ -86,7 +85,7 @@ export function EditTeamForm({ roomId, team, onBack, onSaved }: EditTeamFormProp
       const ends = [name, goal].map(({ beginSave, text }) => beginSave(text));
       const members = membersOf(cards, evaluated);
       const edits = { name: name.writing?.text.trim(), goal: goal.writing?.text.trim(), members };
-      const made = await edit.send(() => applyTeamEdits(client, roomId, team, edits, memo));
+      const made = await edit.send(async () => applyTeamEdits(await clientFor(roomId), roomId, team, edits, memo));
       for (const end of ends) end();
       if (made.length > 0) void useMyAgentsStore.getState().load();
       if (isShown()) onSaved(made);

@@ -1,6 +1,7 @@
 import { useRef, useState } from "react";
 import { useNavigate } from "react-router";
 import { getClient } from "../../../app/client/clientState.ts";
+import { nextClient } from "../../../app/client/sending/clientFor.ts";
 import { serverErrorText } from "../../../app/errors/serverErrorText.ts";
 import { chatPath } from "../../../app/links/chatPath.ts";
 import { useCloseOnBack } from "../../../app/native/useCloseOnBack.ts";
@@ -88,15 +89,14 @@ export function TeamWizard({ continued, exit }: TeamWizardProps) {
   }
 
   async function makeTeam(): Promise<void> {
-    const client = getClient();
-    if (!client || made || busy) return;
+    if (made || busy) return;
     // A chosen agent can have been deleted elsewhere since.
     if (!evaluated.cardsReady) return change({ step: 2 });
     setBusy(true);
     setError("");
     try {
       const members = membersOf(cards, evaluated);
-      setMade(await send(() => createTeam(client, { name, goal, members }, madeAgents)));
+      setMade(await send(async () => createTeam(await nextClient(), { name, goal, members }, madeAgents)));
       void useMyAgentsStore.getState().load();
     } catch (reason) {
       console.error("[Teams] Creating the team failed:", reason);

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { useNavigate } from "react-router";
-import { requireClient } from "../../../app/client/requireClient.ts";
+import { nextClient } from "../../../app/client/sending/clientFor.ts";
 import { chatWith } from "../../../rooms/direct/chatWith.ts";
 import { reportUser } from "../../../rooms/settings/report/reports.ts";
 import { translate } from "../../../text/translate.ts";
@@ -39,7 +39,7 @@ export function useContactActions({ userId, name, roomId, onLeave }: Subject) {
 
   /** The sheet shows a failure itself. */
   async function report(reason: string, block: boolean): Promise<void> {
-    const client = requireClient();
+    const client = await nextClient();
     await reportUser(client, userId, reason, roomId ?? chatWith(client, userId)?.roomId);
     if (block) await setUserIgnored(userId, true);
     finish(translate(block ? "contacts.detail.reportedAndBlocked" : "contacts.detail.reported"));
@@ -47,7 +47,7 @@ export function useContactActions({ userId, name, roomId, onLeave }: Subject) {
 
   async function remove(): Promise<void> {
     try {
-      await removeContact(requireClient(), userId);
+      await removeContact(await nextClient(), userId);
       onLeave?.();
       void navigate("/contacts");
     } catch (error) {

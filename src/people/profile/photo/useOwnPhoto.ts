@@ -1,7 +1,7 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { useState } from "react";
 import { getClient } from "../../../app/client/clientState.ts";
-import { requireClient } from "../../../app/client/requireClient.ts";
+import { nextClient } from "../../../app/client/sending/clientFor.ts";
 import { downloadMedia } from "../../../app/media/downloadMedia.ts";
 import { useProfileStore } from "../../../model/people/profileStore.ts";
 import { translate } from "../../../text/translate.ts";
@@ -29,7 +29,7 @@ export function useOwnPhoto(tell: (failure: string) => void) {
   async function work(what: string, failure: string, job: (client: MatrixClient) => Promise<void>): Promise<void> {
     setBusy(true);
     try {
-      await job(requireClient());
+      await job(await nextClient());
     } catch (error) {
       console.error(`[Profile] Failed to ${what}:`, error);
       tell(failure);
