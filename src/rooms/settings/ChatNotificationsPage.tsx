@@ -1,6 +1,7 @@
 import { ClientEvent, type Room } from "matrix-js-sdk";
 import { Bell } from "lucide-react";
 import { useCallback, useState, useSyncExternalStore } from "react";
+import { clientFor } from "../../app/client/sending/clientFor.ts";
 import { AlertText } from "../../app/ui/settings/AlertText.tsx";
 import { SettingsFootnote, SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
 import { useAttempt } from "../../app/waiting/useAttempt.ts";
@@ -48,7 +49,10 @@ export function ChatNotificationsPage({ room, onBack }: { room: Room; onBack(): 
     setChosen(next);
     const isLatest = runs.begin();
     // Who has gone back by themselves may be writing on another page by now.
-    const change = () => setRoomNotifyLevel(room.client, room.roomId, next).then(() => isLatest() && onBack());
+    const change = async () => {
+      await setRoomNotifyLevel(await clientFor(room.roomId), room.roomId, next);
+      if (isLatest()) onBack();
+    };
     void attempt(change, translate("chats.notifications.changeFailed"));
   }
 

@@ -1,5 +1,6 @@
 import { EventType, type Room } from "matrix-js-sdk";
 import { withRateLimitRetry } from "../../app/client/rateLimit.ts";
+import { clientFor } from "../../app/client/sending/clientFor.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { Avatar } from "../../app/ui/Avatar.tsx";
 import { AlertText } from "../../app/ui/settings/AlertText.tsx";
@@ -20,7 +21,7 @@ interface EditRoomPageProps {
 }
 
 export function EditRoomPage({ room, details, focus, onBack }: EditRoomPageProps) {
-  const { client, roomId } = room;
+  const { roomId } = room;
   // A field that the user leaves alone follows the room, and never undoes what others do meanwhile.
   const name = useUnsavedText(details.name.text, `${roomId} name`);
   const topic = useUnsavedText(details.topic.text, `${roomId} topic`);
@@ -34,6 +35,7 @@ export function EditRoomPage({ room, details, focus, onBack }: EditRoomPageProps
 
   async function upload(file: File): Promise<void> {
     saving.clearError();
+    const client = await clientFor(roomId);
     const uploaded = await client.uploadContent(file, { name: file.name, type: file.type });
     photo.write(uploaded.content_uri);
   }
@@ -51,6 +53,7 @@ export function EditRoomPage({ room, details, focus, onBack }: EditRoomPageProps
 
   async function save(): Promise<void> {
     uploading.clearError();
+    const client = await clientFor(roomId);
     const endName = name.beginSave(name.text);
     if (name.text.trim()) await saveField("name", name.text, (name) => client.setRoomName(roomId, name));
     endName();

@@ -1,6 +1,7 @@
 import type { Room } from "matrix-js-sdk";
 import { useState } from "react";
 import { useNavigate } from "react-router";
+import { clientFor } from "../../app/client/sending/clientFor.ts";
 import { CardGroup, SettingsRow } from "../../app/ui/settings/SettingsRow.tsx";
 import { translate } from "../../text/translate.ts";
 import { leaveChat } from "../deleteChat.ts";
@@ -12,7 +13,7 @@ export function LeaveRoom({ room, isGroup, onLeft }: { room: Room; isGroup: bool
 
   async function leave(): Promise<void> {
     try {
-      await leaveChat(room.client, room.roomId);
+      await leaveChat(await clientFor(room.roomId), room.roomId);
       onLeft();
       void navigate("/chats");
     } catch (error) {

@@ -2,6 +2,7 @@ import { useState } from "react";
 import { useNavigate } from "react-router";
 import { requireClient } from "../../../app/client/requireClient.ts";
 import { getRoomMemberName } from "../../../app/client/memberNames.ts";
+import { clientFor } from "../../../app/client/sending/clientFor.ts";
 import { isRefusal } from "../../../app/client/sending/isRefusal.ts";
 import { chatPath } from "../../../app/links/chatPath.ts";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
@@ -19,14 +20,13 @@ export function ReplacedChatBar({ roomId, showError }: { roomId: string; showErr
   const heldBackFrom = chatHoldingBackDrafts(roomId);
 
   async function goOn(): Promise<void> {
-    const client = requireClient();
-    const room = client.getRoom(roomId);
+    const room = requireClient().getRoom(roomId);
     const replacement = room && replacementOf(room);
     if (!replacement) return;
     setBusy(true);
     showError("");
     try {
-      await navigate(chatPath(await joinContinuation(client, room)));
+      await navigate(chatPath(await joinContinuation(await clientFor(roomId), room)));
     } catch (error) {
       console.error("[ChatView] Failed to join the new chat:", error);
       showError(

@@ -1,5 +1,6 @@
 import { EventType, HistoryVisibility, type Room } from "matrix-js-sdk";
 import { useState } from "react";
+import { clientFor } from "../../../app/client/sending/clientFor.ts";
 import { AlertText } from "../../../app/ui/settings/AlertText.tsx";
 import { CardGroup, SettingsFootnote, SettingsRow } from "../../../app/ui/settings/SettingsRow.tsx";
 import { ToggleSwitch } from "../../../app/ui/settings/ToggleSwitch.tsx";
@@ -26,7 +27,8 @@ export function AdminSettingsPage({ room, onBack }: { room: Room; onBack(): void
 
   async function shareHistory(shared: boolean): Promise<void> {
     const visibility = shared ? HistoryVisibility.Shared : HistoryVisibility.Joined;
-    await room.client.sendStateEvent(room.roomId, EventType.RoomHistoryVisibility, { history_visibility: visibility });
+    const client = await clientFor(room.roomId);
+    await client.sendStateEvent(room.roomId, EventType.RoomHistoryVisibility, { history_visibility: visibility });
     history.showSaved(visibility);
   }
 

@@ -1,6 +1,7 @@
 import type { Room } from "matrix-js-sdk";
 import type { ReactNode } from "react";
 import { withRateLimitRetry } from "../../../app/client/rateLimit.ts";
+import { clientFor } from "../../../app/client/sending/clientFor.ts";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { DialogActions } from "../../../app/ui/DialogActions.tsx";
 import { AgentsPageFrame } from "../../../app/ui/settings/AgentsPageFrame.tsx";
@@ -81,7 +82,8 @@ function RulesEditor({ room, rules, title, saving: { busy, error, attempt }, onB
     const content = makeRoomRulesContent(text);
     const isShown = runs.begin();
     const endSave = draft.beginSave(text);
-    await withRateLimitRetry(() => room.client.sendStateEvent(room.roomId, ROOM_RULES_EVENT_TYPE, content));
+    const client = await clientFor(room.roomId);
+    await withRateLimitRetry(() => client.sendStateEvent(room.roomId, ROOM_RULES_EVENT_TYPE, content));
     endSave();
     if (isShown()) onSaved(content.text);
   }

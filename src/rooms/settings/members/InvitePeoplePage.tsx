@@ -2,6 +2,7 @@ import { KnownMembership, type Room } from "matrix-js-sdk";
 import { Check, Copy } from "lucide-react";
 import { useState } from "react";
 import { withRateLimitRetry } from "../../../app/client/rateLimit.ts";
+import { clientFor } from "../../../app/client/sending/clientFor.ts";
 import { chatShareLink } from "../../../app/links/links.ts";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { SearchField } from "../../../app/ui/SearchField.tsx";
@@ -26,7 +27,8 @@ export function InvitePeoplePage({ room, onBack }: { room: Room; onBack(): void 
   function invite({ userId, name }: Person): void {
     setLatest(userId);
     const send = async () => {
-      await withRateLimitRetry(() => room.client.invite(room.roomId, userId));
+      const client = await clientFor(room.roomId);
+      await withRateLimitRetry(() => client.invite(room.roomId, userId));
       setInvited((earlier) => [...earlier, userId]);
     };
     void attempt(send, translate("chats.invite.failed", { name }));

@@ -2,6 +2,7 @@ import { KnownMembership, type Room, type RoomMember } from "matrix-js-sdk";
 import { UserRound, UserRoundMinus } from "lucide-react";
 import { useState } from "react";
 import { withRateLimitRetry } from "../../../app/client/rateLimit.ts";
+import { clientFor } from "../../../app/client/sending/clientFor.ts";
 import { Overlay } from "../../../app/ui/Overlay.tsx";
 import { personOf } from "../../../model/people/person.ts";
 import { translate } from "../../../text/translate.ts";
@@ -22,7 +23,8 @@ export function MemberMenu({ room, member, anchor, onProfile, onClose }: MemberM
 
   async function remove(): Promise<void> {
     try {
-      await withRateLimitRetry(() => room.client.kick(room.roomId, member.userId, "Removed from room"));
+      const client = await clientFor(room.roomId);
+      await withRateLimitRetry(() => client.kick(room.roomId, member.userId, "Removed from room"));
       onClose();
     } catch (error) {
       console.error("Error kicking user:", error);

@@ -1,5 +1,6 @@
 import type { Room } from "matrix-js-sdk";
 import { useState } from "react";
+import { clientFor } from "../../../app/client/sending/clientFor.ts";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
 import { SettingsToast } from "../../../app/ui/settings/SettingsToast.tsx";
 import { translate } from "../../../text/translate.ts";
@@ -12,7 +13,7 @@ export function ReportGroup({ room }: { room: Room }) {
   const title = translate("chats.roomSettings.report");
 
   async function report(reason: string): Promise<void> {
-    await reportRoom(room.client, room.roomId, reason);
+    await reportRoom(await clientFor(room.roomId), room.roomId, reason);
     setOpen(false);
     setToast(translate("chats.roomSettings.reported"));
   }
