@@ -1,4 +1,5 @@
-import type { MatrixClient } from "matrix-js-sdk";
+import { ClientEvent, EventType, type MatrixClient, type ReceivedToDeviceMessage } from "matrix-js-sdk";
+import type { CryptoBackend } from "matrix-js-sdk/lib/common-crypto/CryptoBackend.js";
 import { CryptoEvent, VerificationPhase, type VerificationRequest } from "matrix-js-sdk/lib/crypto-api/index.js";
 
 const POLL_MS = 2000;
@@ -22,14 +23,34 @@ export function watchIncomingDeviceApprovals(
     const isOver = request.phase === VerificationPhase.Done || request.phase === VerificationPhase.Cancelled;
     if (request.isSelfVerification && !request.initiatedByMe && !isOver) onRequest(request);
   };
+  // The crypto module drops the question of a device that it hasn't heard of yet, and nobody would ask it again.
+  const hearAgain = ({ message }: ReceivedToDeviceMessage) => {
+    if (message.type !== EventType.KeyVerificationRequest || message.sender !== userId) return;
+    hearOnceKnown(client, message).catch((error: unknown) =>
+      console.warn("[DeviceApproval] Couldn't learn of the device that asks:", error),
+    );
+  };
   // A request may have come in before anybody listened.
   const poll = () => client.getCrypto()?.getVerificationRequestsToDeviceInProgress(userId).forEach(consider);
 
   client.on(CryptoEvent.VerificationRequestReceived, consider);
+  client.on(ClientEvent.ReceivedToDeviceMessage, hearAgain);
   const timer = setInterval(poll, POLL_MS);
   poll();
   return () => {
     clearInterval(timer);
     client.off(CryptoEvent.VerificationRequestReceived, consider);
+    client.off(ClientEvent.ReceivedToDeviceMessage, hearAgain);
   };
+}
+
+async function hearOnceKnown(client: MatrixClient, message: ReceivedToDeviceMessage["message"]): Promise<void> {
+  // The library keeps this side of its encryption out of the public type.
+  const crypto = client.getCrypto() as CryptoBackend | undefined;
+  const heard = crypto?.getVerificationRequestsToDeviceInProgress(message.sender);
+  if (!heard || heard.some(({ transactionId }) => transactionId === message.content.transaction_id)) return;
+  // Brings the own devices up to date.
+  await crypto?.userHasCrossSigningKeys();
+  // Read this way, the number of keys that the server has left isn't taken for none.
+  await crypto?.processSyncChanges({ toDeviceEvents: [message], useMsc4186: true });
 }
