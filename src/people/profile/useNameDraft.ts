@@ -1,5 +1,4 @@
 import { useRef, useState } from "react";
-import { requireClient } from "../../app/client/requireClient.ts";
 import { nextClient } from "../../app/client/sending/clientFor.ts";
 import { repeatPassing } from "../../app/waiting/repeatPassing.ts";
 import { useProfileStore } from "../../model/people/profileStore.ts";
@@ -21,9 +20,9 @@ export function useNameDraft(tell: (failure: string) => void) {
     discarded.current = false;
     const end = draft.beginSave(draft.text);
     try {
-      await (await nextClient()).setDisplayName(displayName);
+      await writeName(displayName);
       // It was on its way by then.
-      if (discarded.current) await repeatPassing(() => requireClient().setDisplayName(stored));
+      if (discarded.current) await repeatPassing(() => writeName(stored));
       else useProfileStore.getState().update({ displayName });
       end();
     } catch (error) {
@@ -39,4 +38,9 @@ export function useNameDraft(tell: (failure: string) => void) {
   }
 
   return { draft, dirty, saving, reset, save };
+}
+
+async function writeName(name: string): Promise<void> {
+  const client = await nextClient();
+  await client.setDisplayName(name);
 }
