@@ -30,7 +30,8 @@ export function sessionParts({ first, later }: SessionModules): Plugin {
         const chunkOf = (module: string) => {
           const chunk = chunks.find(({ moduleIds }) => moduleIds.some((id) => id.endsWith(module)));
           if (!chunk) throw new Error(`The build holds no ${module} to fetch.`);
-          if (page.includes(chunk.fileName)) this.warn(`${module} runs at every start: something imports it directly.`);
+          if (page.includes(chunk.fileName))
+            throw new Error(`${module} would run at every start: something that main.tsx needs imports it directly.`);
           return chunk.fileName;
         };
         const firstScripts = withImports(first.map(chunkOf), chunks);

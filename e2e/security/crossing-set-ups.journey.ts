@@ -240,7 +240,7 @@ test("a new password that holds is told with its code, although the account got 
   await openHistoryWith(other, code);
 });
 
-test("a device that another one let in is approved without a further question, and knows that the other has the code", async ({
+test("a device that another one let in is approved without a further question, and warns of the code that it never saw", async ({
   person,
   newBrowser,
 }) => {
@@ -256,6 +256,6 @@ test("a device that another one let in is approved without a further question, a
 
   await expectChats(laptop);
   await askToSignOut(laptop);
-  await expect(laptop.getByTestId("dialog-sign-out")).toContainText("approve it on your other device");
-  await expect(laptop.getByTestId("button-confirm-sign-out")).toHaveText("Sign out");
+  await expect(laptop.getByTestId("dialog-sign-out")).toContainText("doesn't have your backup code");
+  await expect(laptop.getByTestId("button-confirm-sign-out")).toHaveText("Sign out anyway");
 });

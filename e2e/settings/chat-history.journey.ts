@@ -1,7 +1,7 @@
 import type { Route } from "@playwright/test";
 import { expectAccessible } from "../harness/accessible.ts";
 import { callApi } from "../harness/accounts.ts";
-import { askToSignOut, expect, expectChats, signIn, signOut, test } from "../harness/journey.ts";
+import { askToSignOut, expect, expectChats, signIn, test } from "../harness/journey.ts";
 import { askForReset, confirmSigns, createBackup, openHistoryWith, takeShownCode } from "../security/steps.ts";
 import { button, closeSettings, openSettings, submitBackupPassword } from "./steps.ts";
 
@@ -68,7 +68,7 @@ test("the app's code is shown only while it works, and a device without any gets
   await expect(lostIt).toHaveText("Forgot your backup password?");
 });
 
-test("a device that another one let in warns of a lost code only once nobody has it", async ({
+test("a device that another one let in warns of a lost code until its user has saved it", async ({
   person,
   newBrowser,
 }) => {
@@ -78,16 +78,21 @@ test("a device that another one let in warns of a lost code only once nobody has
   await laptop.getByTestId("button-request-device-approval").click();
   await ann.page.getByTestId("button-device-approval-approve").click();
   await confirmSigns(laptop, ann.page);
+  await expectChats(laptop);
+  await askToSignOut(laptop);
+  await expect(laptop.getByTestId("dialog-sign-out")).toContainText("doesn't have your backup code");
+  await laptop.getByTestId("button-back-up-first").click();
   const status = laptop.getByTestId("chat-history-status");
+  await expect(status).toContainText(/may be lost.*You have no backup password/);
+
+  await openSettings(ann.page, "chat-history");
+  await ann.page.getByTestId("button-show-backup-code").click();
+  await Promise.all([ann.page.waitForEvent("download"), ann.page.getByTestId("button-download-recovery-key").click()]);
+  await ann.page.getByTestId("button-close-success").click();
   await laptop.goto("/settings/chat-history");
   await expect(status).toContainText("Your chat history is backed up");
   await laptop.getByTestId("settings-row-sign-out").click();
-  await expect(laptop.getByTestId("dialog-sign-out")).toContainText("approve it on your other device");
-
-  await signOut(ann.page);
-  await ann.page.waitForURL("**/login");
-  await laptop.goto("/settings/chat-history");
-  await expect(status).toContainText(/may be lost.*You have no backup password/);
+  await expect(laptop.getByTestId("dialog-sign-out")).toContainText("with your backup code");
 });
 
 test("after a reset elsewhere, the device that still has the history says so, and adds it to the new backup", async ({

@@ -1,4 +1,4 @@
-import { ClientEvent, type MatrixClient, SyncState } from "matrix-js-sdk";
+import type { ClientEvent, MatrixClient, SyncState } from "matrix-js-sdk";
 import { sessionSteps, startSteps } from "../session/sessionSteps.ts";
 import { useSessionStore } from "../session/sessionStore.ts";
 import { pause } from "../waiting/pause.ts";
@@ -59,10 +59,11 @@ export function silenceClient(): void {
 
 /**
  * The library doesn't say so of a sync that was only starting. Whatever waits for the end would hold up what comes after
- * it, or keep the client in memory.
+ * it, or keep the client in memory. The names stand here as values: the library's own would bring all of it along, also to a
+ * page to sign in on.
  */
 function sayStopped(client: MatrixClient): void {
-  client.emit(ClientEvent.Sync, SyncState.Stopped, null);
+  client.emit("sync" as ClientEvent.Sync, "STOPPED" as SyncState.Stopped, null);
 }
 
 function viewsLetGo(): Promise<void> {

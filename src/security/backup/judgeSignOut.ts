@@ -4,7 +4,7 @@ import { requireClient } from "../../app/client/requireClient.ts";
 import { readKeptData } from "../../app/storage/keptUserData.ts";
 import { withTimeout } from "../../app/waiting/withTimeout.ts";
 import { hasUnsavedBackupCode } from "../code/backupCode.ts";
-import { findNotedCode } from "../code/codeNote.ts";
+import { isCodeNoted } from "../code/codeNote.ts";
 import { checkKeptCode } from "../code/keptBackupCode.ts";
 import { countRoomKeys } from "../cryptoMachine.ts";
 import { readStoredSecrets } from "../secretStorage/secretStorage.ts";
@@ -21,7 +21,7 @@ export interface SignOutVerdict {
   /** "locked-out": the account has a backup, and this device can't add to it. "behind": it hasn't yet. */
   keys: "backed-up" | "no-backup" | "locked-out" | "behind" | "unchecked";
   /** What opens the backup afterwards, as far as this device and the account know. */
-  wayIn: "password" | "code" | "unsaved-code" | "other-device" | "none";
+  wayIn: "password" | "code" | "unsaved-code" | "none";
 }
 
 /** Asks the server, for a few seconds at most: what the page remembers may be hours old. Never fails. */
@@ -65,6 +65,5 @@ export async function findWayIn(
   if (hasCode) return hasUnsavedBackupCode(userId) ? "unsaved-code" : "code";
   const typed = readKeptData("typedKeyId", userId);
   if (keyIds.some((id) => id === typed)) return "code";
-  const noted = await findNotedCode(client, keyIds);
-  return noted === "user" ? "code" : noted === "device" ? "other-device" : "none";
+  return (await isCodeNoted(client, keyIds)) ? "code" : "none";
 }

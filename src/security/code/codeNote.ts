@@ -8,8 +8,9 @@ import { DEFAULT_KEY_TYPE, findKeyId, readStoredSecrets } from "../secretStorage
 import { hasUnsavedBackupCode, readBackupCode } from "./backupCode.ts";
 
 /*
- * A device that another one let in has never seen the backup code. This note in the account tells it whether the code is
- * safe; it says nothing of the code itself.
+ * A device that another one let in has never seen the backup code. This note in the account tells it that the user has the
+ * code; it says nothing of the code itself. A code that only another device keeps counts for nothing: that device may have
+ * been cleared, or lost, without the account knowing.
  */
 
 const CODE_NOTE_TYPE = "com.wyndlark.backup_code";
@@ -19,8 +20,6 @@ interface CodeNote {
   key: string;
   /** The user has the code, or the password that stands for it. */
   saved: boolean;
-  /** The device that keeps the code. */
-  heldBy?: string;
 }
 
 declare module "matrix-js-sdk/lib/@types/event.js" {
@@ -29,21 +28,15 @@ declare module "matrix-js-sdk/lib/@types/event.js" {
   }
 }
 
-function readNote(content: unknown): CodeNote | undefined {
-  if (!isRecord(content) || typeof content.key !== "string") return undefined;
-  const heldBy = typeof content.heldBy === "string" ? content.heldBy : undefined;
-  return { key: content.key, saved: content.saved === true, heldBy };
+/** The key whose code the user has saved. */
+function readSavedKey(content: unknown): string | undefined {
+  return isRecord(content) && content.saved === true && typeof content.key === "string" ? content.key : undefined;
 }
 
-/** Where the code of one of these keys is, as far as the user's other devices have told. */
-export async function findNotedCode(client: MatrixClient, keyIds: string[]): Promise<"user" | "device" | undefined> {
-  const note = readNote(await readAccountData(client, CODE_NOTE_TYPE));
-  if (!note || !keyIds.includes(note.key)) return undefined;
-  if (note.saved) return "user";
-  if (!note.heldBy || note.heldBy === client.getDeviceId()) return undefined;
-  // A device takes its code along when it is signed out.
-  const { devices } = await client.getDevices();
-  return devices.some(({ device_id }) => device_id === note.heldBy) ? "device" : undefined;
+/** Whether the user has saved the code of one of these keys, as far as their devices have told. */
+export async function isCodeNoted(client: MatrixClient, keyIds: string[]): Promise<boolean> {
+  const saved = readSavedKey(await readAccountData(client, CODE_NOTE_TYPE));
+  return saved !== undefined && keyIds.includes(saved);
 }
 
 /**
@@ -62,30 +55,21 @@ async function writeNote(client: MatrixClient, saved: boolean): Promise<void> {
   const userId = client.getSafeUserId();
   const kept = await readBackupCode(userId);
   const typed = readKeptData("typedKeyId", userId);
-  if (!kept && !typed) return;
+  const savedCode = kept && (saved || kept.saved) ? kept.code : undefined;
+  if (!savedCode && !typed) return;
   const stored = await readStoredSecrets(client);
   const key = stored.defaultKeyId;
-  const isKept = kept && key === (await findKeyId(stored, decodeRecoveryKeyText(kept.code)));
-  if (!key || (!isKept && typed !== key)) return;
-
-  await changeAccountData(client, CODE_NOTE_TYPE, (content) => {
-    const before = readNote(content);
-    const known = before?.key === key ? before : undefined;
-    const note: CodeNote = {
-      key,
-      saved: known?.saved || typed === key || Boolean(isKept && (saved || kept.saved)),
-      heldBy: isKept ? (client.getDeviceId() ?? undefined) : known?.heldBy,
-    };
-    return note.saved === known?.saved && note.heldBy === known.heldBy ? undefined : note;
-  });
+  const isSaved = typed === key || (savedCode && key === (await findKeyId(stored, decodeRecoveryKeyText(savedCode))));
+  if (!key || !isSaved) return;
+  await changeAccountData(client, CODE_NOTE_TYPE, (content) =>
+    readSavedKey(content) === key ? undefined : { key, saved: true },
+  );
 }
 
 /** For what couldn't be told when it happened. Asks the server nothing where the account says it already. Never fails. */
 export async function catchUpOnCodeNote(client: MatrixClient): Promise<void> {
-  const note = readNote(client.getAccountData(CODE_NOTE_TYPE)?.getContent());
-  const isCurrent = note?.key === client.getAccountData(DEFAULT_KEY_TYPE)?.getContent().key;
-  const isHeldHere = note?.heldBy === client.getDeviceId() && hasUnsavedBackupCode(client.getSafeUserId());
-  if (note && isCurrent && (note.saved || isHeldHere)) return;
+  const saved = readSavedKey(client.getAccountData(CODE_NOTE_TYPE)?.getContent());
+  if (saved && saved === client.getAccountData(DEFAULT_KEY_TYPE)?.getContent().key) return;
   await noteCode(client);
 }
 

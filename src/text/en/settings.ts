@@ -87,8 +87,6 @@ export const settings = {
       "Your chat history isn't backed up. After signing out, older messages may not be readable again on any device.",
     checkingBody: "Checking that your chats are in your backup…",
     codeBody: "Your chats stay in your backup. Next time you sign in, you'll load them with your backup code.",
-    otherDeviceBody:
-      "Your chats stay in your backup. Next time you sign in, approve it on your other device to load them.",
     unsavedCodeBody:
       "You haven't saved your backup code yet. Signing out removes it from this device, and you need it to load your chat history again.",
     behindBody:

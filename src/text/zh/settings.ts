@@ -89,7 +89,6 @@ export const settings: SameKeys<typeof english> = {
     noBackupBody: "你的聊天记录还没有备份。退出登录后，较早的消息可能在任何设备上都无法再查看。",
     checkingBody: "正在检查聊天记录是否都已备份…",
     codeBody: "你的聊天记录会保留在备份中。下次登录时，用备份码即可加载。",
-    otherDeviceBody: "你的聊天记录会保留在备份中。下次登录时，在你的另一台设备上批准即可加载。",
     unsavedCodeBody: "你还没有保存备份码。退出登录会把它从这台设备上删除，而再次加载聊天记录需要用到它。",
     behindBody: "这台设备上有些消息还不在备份中。退出登录后，它们可能在任何设备上都无法再查看。",
     uncheckedBody: "暂时无法检查你的备份。退出登录后，较早的消息可能在任何设备上都无法再查看。",

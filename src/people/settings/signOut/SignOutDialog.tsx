@@ -40,12 +40,6 @@ const WARNINGS = {
   "no-code": "noCodeBody",
 } as const;
 
-/** How the user gets to their history the next time. */
-function promiseOf({ wayIn }: SignOutVerdict) {
-  if (wayIn === "other-device") return "otherDeviceBody";
-  return wayIn === "code" ? "codeBody" : "body";
-}
-
 /** Signing out deletes this device's keys and its backup code. Where something would be lost, the way to keep it comes first. */
 function OpenSignOutDialog({ onClose, onSetUpBackup }: Omit<SignOutDialogProps, "open">) {
   const { leaving, leave } = useSignOut();
@@ -169,7 +163,7 @@ function OpenSignOutDialog({ onClose, onSetUpBackup }: Omit<SignOutDialogProps, 
         </>
       }
     >
-      {translate(`settings.signOut.${verdict ? promiseOf(verdict) : "checkingBody"}`)}
+      {translate(`settings.signOut.${!verdict ? "checkingBody" : verdict.wayIn === "code" ? "codeBody" : "body"}`)}
       {unsentNote}
     </ConfirmDialog>
   );
