@@ -169,20 +169,27 @@ test("an approval comes through although the server was out of reach at its last
   await expect(ann.page.getByTestId("incoming-device-approval")).toBeHidden();
 });
 
-test("a device is heard although the one that it asks hasn't learnt of it yet", async ({ person, newBrowser }) => {
+test("a device is heard although the one that it asks hasn't learnt of it yet, unless it has stopped asking", async ({
+  person,
+  newBrowser,
+}) => {
   const ann = await person("ann");
-  const learnt = Promise.withResolvers<void>();
-  await ann.page.route("**/keys/query", async (route) => {
-    await learnt.promise;
-    await route.continue();
-  });
-  const device = await (await newBrowser()).newPage();
-  await signIn(device, ann);
-  const asked = device.waitForResponse(/sendToDevice\/m\.key\.verification\.request/);
-  await device.getByTestId("button-request-device-approval").click();
-  await asked;
-  // The question reaches the other device with its next sync.
-  await ann.page.waitForTimeout(1000);
-  learnt.resolve();
-  await expect(ann.page.getByTestId("incoming-device-approval")).toBeVisible();
+  const question = ann.page.getByTestId("incoming-device-approval");
+  for (const stops of [true, false]) {
+    const learnt = Promise.withResolvers<void>();
+    await ann.page.route("**/keys/query", async (route) => {
+      await learnt.promise;
+      await route.continue();
+    });
+    const device = await (await newBrowser()).newPage();
+    await signIn(device, ann);
+    const says = (what: string) => device.waitForResponse(new RegExp(`sendToDevice/m\\.key\\.verification\\.${what}`));
+    await Promise.all([says("request"), device.getByTestId("button-request-device-approval").click()]);
+    if (stops) await Promise.all([says("cancel"), device.getByTestId("button-cancel-device-approval").click()]);
+    // What it says reaches the other device with its next sync.
+    await ann.page.waitForTimeout(1000);
+    learnt.resolve();
+    if (stops) await ann.page.waitForTimeout(1000);
+    await expect(question).toBeVisible({ visible: !stops });
+  }
 });

@@ -23,10 +23,14 @@ export function watchIncomingDeviceApprovals(
     const isOver = request.phase === VerificationPhase.Done || request.phase === VerificationPhase.Cancelled;
     if (request.isSelfVerification && !request.initiatedByMe && !isOver) onRequest(request);
   };
-  // The crypto module drops the question of a device that it hasn't heard of yet, and nobody would ask it again.
+  const ended = new Set<unknown>();
+  // The crypto module drops the question of a device that it hasn't heard of yet, and nobody would ask it again. It drops
+  // the question's end as well, which a device that was asleep gets at the same moment.
   const hearAgain = ({ message }: ReceivedToDeviceMessage) => {
-    if (message.type !== EventType.KeyVerificationRequest || message.sender !== userId) return;
-    hearOnceKnown(client, message).catch((error: unknown) =>
+    if (message.sender !== userId) return;
+    if (message.type === EventType.KeyVerificationCancel) ended.add(message.content.transaction_id);
+    if (message.type !== EventType.KeyVerificationRequest) return;
+    hearOnceKnown(client, message, ended).catch((error: unknown) =>
       console.warn("[DeviceApproval] Couldn't learn of the device that asks:", error),
     );
   };
@@ -44,13 +48,18 @@ export function watchIncomingDeviceApprovals(
   };
 }
 
-async function hearOnceKnown(client: MatrixClient, message: ReceivedToDeviceMessage["message"]): Promise<void> {
+async function hearOnceKnown(
+  client: MatrixClient,
+  message: ReceivedToDeviceMessage["message"],
+  ended: ReadonlySet<unknown>,
+): Promise<void> {
   // The library keeps this side of its encryption out of the public type.
   const crypto = client.getCrypto() as CryptoBackend | undefined;
   const heard = crypto?.getVerificationRequestsToDeviceInProgress(message.sender);
   if (!heard || heard.some(({ transactionId }) => transactionId === message.content.transaction_id)) return;
   // Brings the own devices up to date.
   await crypto?.userHasCrossSigningKeys();
+  if (ended.has(message.content.transaction_id)) return;
   // Read this way, the number of keys that the server has left isn't taken for none.
   await crypto?.processSyncChanges({ toDeviceEvents: [message], useMsc4186: true });
 }
