@@ -48,6 +48,22 @@ test("a message whose answer is lost arrives once and doesn't stay failed", asyn
   await expect(rows(page)).toHaveText([/Ahoy/, /one/, /two/, /three/]);
 });
 
+test("a proxy's own page is no answer: who reads the chat still gets the key, and the message", async ({
+  chat,
+  fault,
+}) => {
+  const asked = new Set<string>();
+  fault(({ path }) => {
+    const [step] = /\/sendToDevice\/m\.room\.encrypted|\/send\//.exec(path) ?? [];
+    if (!step || asked.has(step)) return undefined;
+    asked.add(step);
+    return { status: 200, headers: { "Content-Type": "text/html" }, body: "<title>Back in a minute</title>" };
+  });
+  await write(chat.page, "one");
+  await expectArrived(chat, ["one"]);
+  expect(asked.size).toBe(2);
+});
+
 test("a send that a reload cuts short is repeated under its old transaction ID", async ({ chat, fault }) => {
   const repeated = Promise.withResolvers<undefined>();
   const paths: string[] = [];

@@ -3,6 +3,7 @@ import { finishLastHandoffs } from "../agents/goals/handOff/finishLastHandoffs.t
 import { forgetKeptTopics } from "../agents/topics/reading/keptTopics.ts";
 import { catchUpAtOnce } from "../app/client/roomStore/keepRoomsCurrent.ts";
 import { readSyncAnswers } from "../app/client/roomStore/readSyncAnswers.ts";
+import { refuseForeignPages } from "../app/client/sending/refuseForeignPages.ts";
 import { awaitEncryption, refuseClearText } from "../app/client/sending/sendGuard.ts";
 import { sendKeysOnceOnline } from "../app/client/sending/sendKeysOnceOnline.ts";
 import { clearAvatarCaches } from "../app/media/cache/avatarMedia.ts";
@@ -63,7 +64,15 @@ export const SESSION_STEPS: SessionSteps = {
   // The guards come last: nothing that another step does slips past them.
   outgoing: {
     events: [sendCallEventsAlone, awaitEncryption],
-    requests: [markRingingCalls, markAlerts, readSyncAnswers, catchUpAtOnce, sendKeysOnceOnline, refuseClearText],
+    requests: [
+      markRingingCalls,
+      markAlerts,
+      readSyncAnswers,
+      catchUpAtOnce,
+      sendKeysOnceOnline,
+      refuseForeignPages,
+      refuseClearText,
+    ],
   },
 
   onceRoomsAreHere: [
