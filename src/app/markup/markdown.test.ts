@@ -42,6 +42,16 @@ describe("what somebody may be about to allow", () => {
     "build/*.js and dist/*.js",
     "rm *.log /srv/*",
     "select *, count(*)",
+    "GRANT ALL ON *.* TO 'me'@'*'",
+    '{"Action": "*", "Resource": ["s3:*", "ec2:*"]}',
+    "“*”和“*”",
+    "删除**/node_modules和**/dist",
+    "清空dist/**和build/**",
+    "请删除全部*.log和*.tmp文件",
+    "体积=长*宽*高",
+    "a <b> c\n<i>d\ne</i>",
+    "Use <details> here",
+    "<details>",
     "\\.\\s*(\\w+) and [^*]",
     "__init__.py",
     "C:\\Users\\me\\.ssh",
@@ -54,6 +64,12 @@ describe("what somebody may be about to allow", () => {
     ["**原因：**Node 版本太低", "<b>原因：</b>Node 版本太低"],
     ["**A：**1，**B：**2", "<b>A：</b>1，<b>B：</b>2"],
     ["请打开**“设置”**页面", "请打开<b>“设置”</b>页面"],
+    [
+      "请打开**/etc/hosts**，**不要**删除*.tmp，**是**/**否**",
+      "请打开<b>/etc/hosts</b>，<b>不要</b>删除*.tmp，<b>是</b>/<b>否</b>",
+    ],
+    ['点击"设置"**"保存"**和*c*。', '点击"设置"<b>"保存"</b>和c。'],
+    ["**Delete src/**/test**", "<b>Delete src/**/test</b>"],
     ["**Note:**text, see:**b**", "<b>Note:</b>text, see:<b>b</b>"],
     ["|a|b|\n|-|-|\n|`string | null`|`ls | xargs rm`|\n|c|d|e|", "a\nb\nstring | null\nls | xargs rm\nc\nd\ne"],
     ["|a|\n|-|\n\t\n|b|c|", "a\nb\nc"],
@@ -61,6 +77,10 @@ describe("what somebody may be about to allow", () => {
     ["```rm a\u2028b\nls\n```", "rm a\u2028b\nls"],
     ['[a](b.md "customers") [c]\n\n[c]: https://a.test', "a (customers) c"],
     ["1. a\n1. b", "1. a\n2. b"],
+    ["<kbd>Ctrl</kbd>+<kbd>C</kbd> **<b>Note:</b>** <i>a <u>b</u></i>", "Ctrl+C <b>Note:</b> a b"],
+    ["a <b> and `</b>`", "a <b> and </b>"],
+    ["<details>\n<summary>Log</summary>\n\n```\na\n```\n</details>", "Log\na"],
+    ["<details><summary>Log</summary>\na\n</details>\nb", "Log\na\nb"],
   ])("%s", (text, reading) => expect(readingOf(renderMarkdownHtml(text))).toBe(reading));
 
   it("has raised and lowered figures", () => {
@@ -76,7 +96,7 @@ it("drops the layout of a Markdown file, and none of its words", () => {
 
 const SIGNS = [
   ..."  \n\n*_~`<>[]()!|-+=:\"'\\&;@$%^{},?：。“",
-  ..."** ``` ~~~ ]( ]:  ](< <!-- --> </ <a  |-|\n &lt &# br sup".split(" "),
+  ..."** ``` ~~~ ]( ]:  ](< <!-- --> </ <a  |-|\n &lt &# br sup <b> </b> <details>".split(" "),
   ..."\n\n_    _1. _7) _- _> _]: _\n---\n_\n|_\n  ".split("_"),
 ];
 /** What a link leads to may be hidden: texts with parts of an address have no links. */

@@ -10,6 +10,10 @@ import { ADDRESS, LANGUAGE, withoutMarksInWords } from "./markdownWords.ts";
 /** Any other word in angle brackets is part of what a message says. */
 const MESSAGE_TAG = /^<(?:br *\/?|\/?su[bp])>/i;
 
+/** Agents put these around a key, a label or a log. A closing tag within code ends nothing. */
+const AROUND_WORDS = /^<(kbd|[biu]|summary)>((?:`[^`\n]*`|(?!<\1>)[^`\n])*?)<\/\1>/i;
+const AROUND_LINES = /^<\/?details>(?=(?:<summary>.*<\/summary>)?[ \t]*(?:\n|$))\s*/i;
+
 /** In files, people also lay out their text with HTML. */
 export const LAYOUT_TAG =
   /^<\/?(?:a|b|blockquote|br|caption|center|code|dd|del|details|div|dl|dt|em|figcaption|figure|font|h[1-6]|hr|i|img|ins|kbd|li|ol|p|picture|pre|s|small|source|span|strike|strong|su[bp]|summary|table|tbody|td|tfoot|th|thead|tr|u|ul)(?:\s(?:"[^"<>]*"|'[^'<>]*'|[^"'<>])*)?\/?>/i;
@@ -32,7 +36,7 @@ const LABEL_END = /((?:^|\s)\*\*[^\s*][^*\n]*)[\p{Pe}\p{Pf}:.!?"](?=\*\*[\p{L}\p
 const WORD_END = /[\p{L}\p{N})\]}]/u;
 const LETTER = /[\p{L}\p{N}]/u;
 const STAR_IN_WORD = /^\*+[^*]+\*+[\p{L}\p{N}(]/u;
-const PATH_BETWEEN_STARS = /^\*+\/[^\s*]+\*/;
+const PATH_BETWEEN_STARS = /^\*+\/[^\s*，。；：、]+\*+(?![*/])/;
 
 /** Stands for a bar within code, which ends no cell. */
 const CODE_BAR = "\uFFFE";
@@ -45,6 +49,8 @@ export class WordKeepingTokenizer extends Tokenizer<string, string> {
   /** The names of the definitions that a link of the text leads to. */
   readonly usedNames = new Set<string>();
   readonly #tag: RegExp;
+  /** What follows the opening tags that were left out, from their closing ones on. */
+  readonly #closings = new Set<string>();
 
   constructor(inFile: boolean) {
     super();
@@ -69,11 +75,25 @@ export class WordKeepingTokenizer extends Tokenizer<string, string> {
   }
 
   override tag(source: string): Tokens.Tag | undefined {
-    if (!this.#tag.test(source)) return undefined;
+    if (!source.startsWith("<")) return undefined;
+    const spareChars = this.#tag === MESSAGE_TAG ? this.#spareTagChars(source) : 0;
+    if (!spareChars && !this.#tag.test(source)) return undefined;
     const token = super.tag(source);
     // Else whatever follows a <code> would go unescaped.
     this.lexer.state.inRawBlock = false;
-    return token;
+    return token && spareChars ? { ...token, raw: source.slice(0, spareChars), text: "" } : token;
+  }
+
+  /** The length of a tag that is there for the layout alone. */
+  #spareTagChars(source: string): number {
+    const [lineTag = ""] = AROUND_LINES.exec(source) ?? [];
+    if (lineTag) return lineTag.length;
+    if (this.#closings.delete(source)) return source.indexOf(">") + 1;
+    const [, name = "", words = ""] = AROUND_WORDS.exec(source) ?? [];
+    if (!name) return 0;
+    const chars = name.length + "<>".length;
+    this.#closings.add(source.slice(chars + words.length));
+    return chars;
   }
 
   override reflink(source: string, links: Links): Tokens.Link | Tokens.Image | Tokens.Text | undefined {
@@ -125,14 +145,13 @@ export class WordKeepingTokenizer extends Tokenizer<string, string> {
     while (masked[start - 1] === mark) start -= 1;
     const [, marks = "", next = ""] = /^(\*+)([^]?)/u.exec(source) ?? [];
     const [last = ""] = /[^]$/u.exec(masked.slice(Math.max(0, start - 2), start)) ?? [];
-    if (CHINESE.test(last) || CHINESE.test(next)) return super.emStrong(source, masked, "");
-    const isPart =
-      (WORD_END.test(last) && STAR_IN_WORD.test(masked.slice(start))) ||
-      /[,;)\]}]/.test(next) ||
-      (next === "/" && !PATH_BETWEEN_STARS.test(source)) ||
-      (marks === "*" && (last === "." || /^\*\.\w/.test(source)));
+    const isPattern =
+      /[,;)\]}]/.test(next) || (next === "/" && !PATH_BETWEEN_STARS.test(source)) || (marks === "*" && last === ".");
+    if (isPattern) return undefined;
+    if (marks !== "*" && (CHINESE.test(last) || CHINESE.test(next))) return super.emStrong(source, masked, "");
+    if (WORD_END.test(before || last) && STAR_IN_WORD.test(masked.slice(start))) return undefined;
     // The lexer knows no letter before the mark when that ends a path.
-    return isPart ? undefined : super.emStrong(source, masked, before || (LETTER.exec(last)?.[0] ?? ""));
+    return super.emStrong(source, masked, before || (LETTER.exec(last)?.[0] ?? ""));
   }
 
   /** A bar within code ends no cell, and what a row has beyond the table's head stays. */
@@ -199,6 +218,12 @@ export class WordKeepingRenderer extends Renderer<string, string> {
     // Else it would be a link to itself.
     if (!this.#usedNames.has(tag)) delete links[tag];
     return `<p>${this.parser.parseInline(this.#lexer.inlineTokens(raw))}</p>\n`;
+  }
+
+  /** Nothing is left of a line with a tag alone. */
+  override paragraph(token: Tokens.Paragraph): string {
+    const words = this.parser.parseInline(token.tokens);
+    return words && `<p>${words}</p>\n`;
   }
 
   override html({ text }: Tokens.HTML | Tokens.Tag): string {

@@ -14,6 +14,8 @@ test.each([
   ["```rm -rf /srv\nls\n```", "rm -rf /srv\nls"],
   ["[all](and-their-data) [a](b.md)", "[all](and-their-data) a"],
   ["2**10 and 3**4, build/*.js and dist/*.js, __init__.py", "2**10 and 3**4, build/*.js and dist/*.js, __init__.py"],
+  ["删除**/dist和**/build，**保留** *.log和*.tmp", "删除**/dist和**/build，保留 *.log和*.tmp"],
+  ['"*" and "s3:*", **/etc/hosts**', '"*" and "s3:*", /etc/hosts'],
   [" no marks\n\n\nat all ", " no marks\n\n\nat all "],
   [" one-mark\n\n\nonly ", "one-mark\nonly"],
 ])("%j reads %j", (markdown, plain) => {

@@ -19,7 +19,9 @@ export function renderMarkdownBeginning(text: string): Beginning {
 
 function toHtml(text: string, whole?: string): string {
   try {
-    return markdownToHtml(text, whole);
+    const html = markdownToHtml(text, whole);
+    // Somebody may have asked for the name of a tag.
+    return html || !text.trim() ? html : asWritten(text);
   } catch {
     return asWritten(text);
   }
