@@ -130,10 +130,11 @@ describe("the search finds in a chat that wasn't opened", () => {
     const { room } = await openRoom([
       message(72),
       message(73, { type: "m.room.redaction", redacts: "$3" }),
-      edit(74, 4, "New edit"),
+      edit(74, 4, "**New** edit"),
       edit(75, 5, "Forged edit", { sender: "@bo:server" }),
     ]);
-    expect(await find(room, "edit")).toEqual(["$4 New edit", "$2 Kept edit"]);
+    expect(await find(room, "edit")).toEqual(["$4 **New** edit", "$2 Kept edit"]);
+    expect(await find(room, "new edit")).toEqual(["$4 **New** edit"]);
     expect(await find(room, "message 72")).toEqual(["$72 Message 72"]);
     for (const gone of ["message 2", "message 3", "message 4"]) expect(await find(room, gone)).not.toContain(gone);
     expect(await find(room, "message 5")).toContain("$5 Message 5");

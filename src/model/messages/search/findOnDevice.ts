@@ -9,6 +9,7 @@ import { isServerEventId } from "../content/isServerEventId.ts";
 import { readContent } from "../content/readContent.ts";
 import { bodyWithoutFallback } from "../content/replyFallback.ts";
 import { endOfKeptHistory, readKeptEvents } from "../history/readKeptHistory.ts";
+import { readsLike } from "./readsLike.ts";
 import type { MessageSearchHit } from "./searchHits.ts";
 
 /** What one event says. */
@@ -44,10 +45,7 @@ async function letKeysThrough(): Promise<void> {
   stepBegan = performance.now();
 }
 
-/**
- * Finds a text in lower case among all messages of an encrypted room that the client holds or this device keeps, whether or
- * not its chat was opened.
- */
+/** Searches all messages of an encrypted room that the client holds or this device keeps, whether or not it was opened. */
 export async function findOnDevice(room: Room, wanted: string, unwanted: AbortSignal): Promise<MessageSearchHit[]> {
   const { words } = await readRoom(room, unwanted);
   await letKeysThrough();
@@ -59,11 +57,15 @@ export async function findOnDevice(room: Room, wanted: string, unwanted: AbortSi
     const key = `${edit.editedId} ${edit.sender}`;
     if (edit.editedId && edit.timestamp >= (edits.get(key)?.timestamp ?? 0)) edits.set(key, edit);
   }
-  return said.flatMap(({ editedId, ...hit }) => {
+  const isWanted = readsLike(wanted);
+  const hits: MessageSearchHit[] = [];
+  for (const { editedId, ...hit } of said) {
+    await letKeysThrough();
+    if (unwanted.aborted) break;
     const body = edits.get(`${hit.eventId} ${hit.sender}`)?.body ?? hit.body;
-    const isFound = !editedId && body.toLocaleLowerCase().includes(wanted) && !room.client.isUserIgnored(hit.sender);
-    return isFound ? { ...hit, body } : [];
-  });
+    if (!editedId && isWanted(body) && !room.client.isUserIgnored(hit.sender)) hits.push({ ...hit, body });
+  }
+  return hits;
 }
 
 async function readRoom(room: Room, unwanted: AbortSignal): Promise<ReadRoom> {

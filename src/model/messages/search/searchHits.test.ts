@@ -2,6 +2,7 @@ import { MatrixEvent, SearchResult } from "matrix-js-sdk";
 import { EventContext } from "matrix-js-sdk/lib/models/event-context.js";
 import { expect, test } from "vitest";
 import { BO, edit, ME, type RawEvent, relating, testRoom, text } from "../../rooms/testRoom.ts";
+import { readsLike } from "./readsLike.ts";
 import { addHits, readSearchResults } from "./searchHits.ts";
 import { searchSnippet } from "./searchSnippet.ts";
 
@@ -27,6 +28,18 @@ test.each<[string, RawEvent[], RawEvent[], string[]]>([
   expect(addHits([], await readSearchResults({ results }))).toMatchObject(
     bodies.map((body) => ({ eventId: "$2", sender: BO, body, threadId: "$1" })),
   );
+});
+
+test.each([
+  ["The `release`\n[build](https://a.test)", "release build", true],
+  ["请删除**旧的**文件", "删除旧的文件", true],
+  ["**bold**", "**bold", true],
+  ["The build of the release", "release build", false],
+  ["a **b**", "!", false],
+])("%j reads like %j: %s", (body, phrase, expected) => expect(readsLike(phrase)(body)).toBe(expected));
+
+test("a snippet begins before its match also where marks stand within that", () => {
+  expect(searchSnippet(`${"word ".repeat(3000)}the **release** build`, "release build")).toMatch(/^….*release build$/);
 });
 
 test.each([

@@ -119,7 +119,7 @@ async function searchDevice(
   const chats = useRoomsStore.getState().getRooms();
   for (const id of roomId ? [roomId] : chats.map((chat) => chat.roomId)) {
     const room = isEncryptedRoom(client, id) && client.getRoom(id);
-    if (room && !unwanted.aborted) take(await findOnDevice(room, term.toLocaleLowerCase(), unwanted));
+    if (room && !unwanted.aborted) take(await findOnDevice(room, term, unwanted));
   }
 }
 
