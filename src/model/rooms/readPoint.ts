@@ -1,14 +1,16 @@
 import { EventType, type MatrixEvent, ReceiptType, type Room } from "matrix-js-sdk";
+import { mediaKindOf } from "../files/mediaKind.ts";
 import { isBookkeepingContent } from "../messages/content/bookkeeping.ts";
 import { FORWARDED_CONTENT_KEY } from "../messages/content/eventContent.ts";
 import { readContent } from "../messages/content/readContent.ts";
 import type { TimelineEvent } from "../messages/timelineEvent.ts";
 import { threadRootOf } from "../threads/threadReplies.ts";
+import { BATCH_CONTENT_KEY } from "../unsent/batch.ts";
 
 /*
  * How far the user has read a chat: up to their receipt, or to what they have written since. Nothing else that is done in
- * their name says that they have looked: no new name, no reaction, no answer to a card, no forwarded copy. Threads have
- * marks of their own.
+ * their name says that they have looked: no new name, no reaction, no answer to a card, no forwarded copy, and no file, nor
+ * the text that waits for it: while it was going up, they may have gone elsewhere. Threads have marks of their own.
  */
 
 interface OwnReceipt {
@@ -74,5 +76,6 @@ export function isOwnWriting({ sender, type, content }: TimelineEvent, userId: s
 
 /** Who forwards something into a chat hasn't looked at it. */
 function isWriting(type: string, content: Readonly<Record<string, unknown>>): boolean {
-  return type === EventType.RoomMessage && !isBookkeepingContent(content) && !(FORWARDED_CONTENT_KEY in content);
+  if (type !== EventType.RoomMessage || isBookkeepingContent(content) || FORWARDED_CONTENT_KEY in content) return false;
+  return !mediaKindOf(content) && !(BATCH_CONTENT_KEY in content);
 }

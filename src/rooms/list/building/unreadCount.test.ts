@@ -124,6 +124,16 @@ test.each<[string, string, RawEvent[], Server?]>([
     { readUpTo: 1 },
   ],
   ["nor a reply in a thread", "2", [...texts(1, 3), text(4, "Aye", inThread, mine)], { readUpTo: 1 }],
+  [
+    "nor a file with its text, which can have been on its way for long",
+    "2",
+    [
+      ...texts(1, 3),
+      text(4, "boats.jpg", { msgtype: "m.image" }, mine),
+      text(5, "These?", { "com.wyndlark.batch": { id: "a", index: 1, count: 2 } }, mine),
+    ],
+    { readUpTo: 1 },
+  ],
   ["nor an own edit", "1", [text(1, "Hi", {}, mine), text(2), edit(3, 1, "Ho", mine)], {}],
   [
     "who has joined needn't read what came before",
