@@ -9,6 +9,19 @@ export async function clickPast(button: Locator, isDone: () => Promise<boolean>)
   if (!box) throw new Error("The button has gone before it was pressed");
   await mouse.move(box.x + box.width / 2, box.y + box.height / 2);
 
+  // Where the button goes, this test can hear of it too late to click only once more.
+  const watched = await button.evaluateHandle((element) => {
+    const over = new AbortController();
+    let later = 0;
+    const options = { capture: true, signal: over.signal };
+    addEventListener(
+      "pointerdown",
+      (press) => !element.isConnected && (later += 1) > 1 && press.stopImmediatePropagation(),
+      options,
+    );
+    return over;
+  });
+
   let done = false;
   async function watch(): Promise<void> {
     while (!done) done = await isDone();
@@ -20,4 +33,5 @@ export async function clickPast(button: Locator, isDone: () => Promise<boolean>)
     steps.push(mouse.down(), mouse.up());
   }
   await Promise.all(steps);
+  await watched.evaluate((over) => over.abort());
 }

@@ -67,15 +67,21 @@ test("a double click answers one row, and not the one that moves into its place"
   const reactions = row(page, "Three").getByRole("button", { name: /🚀|🎉/ });
   await expectOneToGo(reactions, 2);
   await expect(reactions).toHaveText("🎉1");
-  await attach(page, textFile("notes.txt"), textFile("notes.txt"), textFile("notes.txt"));
-  await expectOneToGo(buttons("Remove notes.txt"), 3);
+  await attach(page, ...Array.from({ length: 8 }, () => textFile("notes.txt")));
+  await expectOneToGo(buttons("Remove notes.txt"), 8);
+  // Whoever goes on clicks means the ones that move into its place.
+  await buttons("Remove notes.txt").first().click({ clickCount: 6 });
+  await expect(buttons("Remove notes.txt")).toHaveCount(2);
   // A phone's sheet shrinks from its top.
   await page.setViewportSize({ width: 390, height: 844 });
   await buttons("View all 3 pinned messages").click();
   await expectOneToGo(buttons("Unpin"), 3, buttons("Unpin").last());
 });
 
-test("a double click that closes a dialog presses nothing that lay beneath it", async ({ person, room }) => {
+test("a double click that closes a dialog presses nothing that lay beneath it, and the next press counts", async ({
+  person,
+  room,
+}) => {
   const ann = await person("ann");
   const { page } = ann;
   const roomId = await room([ann], { name: "Harbour" });
@@ -97,6 +103,10 @@ test("a double click that closes a dialog presses nothing that lay beneath it", 
   await expect(dialog).toBeHidden();
   await sleep(1000);
   expect(page.url()).toBe(address);
+
+  await open();
+  await page.mouse.click(place.x, place.y);
+  await sleep(320);
   await page.mouse.click(place.x, place.y);
   await expect(page).not.toHaveURL(address);
 });

@@ -11,6 +11,8 @@ interface Press {
   time: number;
   /** It may still become a click. */
   open: boolean;
+  /** How many of the quick presses that it belongs to were held back. */
+  heldBack: number;
 }
 
 /** The last press that counted. Its time moves on with those that are taken for its echo. */
@@ -20,9 +22,10 @@ let last: Press | undefined;
  * Buttons come, go and change under a finger, and the browser clicks on whatever lies there when it lifts. With these
  * handlers on a button, or around several, a press counts only for what it began on, and not when it belongs to a double
  * click on another button that stood in the same place. `meaning` tells buttons apart that say the same; one whose own
- * words change has a `value`.
+ * words change has a `value`. Who goes on pressing takes a list apart, entry by entry: of such presses only one is held
+ * back. Where a button of another kind comes up, or a request, none of them may count: there `most` is endless.
  */
-export function guardPresses(meaning = "") {
+export function guardPresses(meaning = "", most = 1) {
   function read({ target }: { target: EventTarget }): { button: Element | null; meant: string } {
     const button = target instanceof Element ? target.closest("button") : null;
     if (!button) return { button, meant: "" };
@@ -33,13 +36,15 @@ export function guardPresses(meaning = "") {
     onPointerDownCapture(event: PointerEvent): void {
       const { button, meant } = read(event);
       const { clientX: x, clientY: y, timeStamp: time } = event;
-      if (last?.meant && last.meant !== meant && time - last.time < SAME_GESTURE_MS && covers(button, last)) {
-        last.time = time;
-        last.open = false;
+      const before = last && time - last.time < SAME_GESTURE_MS && covers(button, last) ? last : undefined;
+      if (before?.meant && before.meant !== meant && before.heldBack < most) {
+        before.time = time;
+        before.open = false;
+        before.heldBack += 1;
         event.preventDefault();
         event.stopPropagation();
       } else {
-        last = { meant, x, y, time, open: true };
+        last = { meant, x, y, time, open: true, heldBack: before?.heldBack ?? 0 };
       }
     },
     onClickCapture(event: MouseEvent): void {

@@ -11,8 +11,11 @@ import { standingReactions } from "./collectReactions.ts";
 /** Taken back in this page. The room holds them until the deletion comes back from the server. */
 const redactedReactionIds = new Set<string>();
 
-/** By room, message and emoji: the last toggle that was asked for. */
-const reactionChains = new Map<string, Promise<void>>();
+/**
+ * By room, message and emoji: the last toggle that was asked for. It tells the next one whether the reaction stands, for the
+ * rows can be built anew before the client has it. After a failure it leaves that to them.
+ */
+const reactionChains = new Map<string, Promise<boolean | void>>();
 
 /** Adds the user's reaction or takes it back. It shows at once, and is undone when the server doesn't take it. */
 export async function toggleReaction(
@@ -24,25 +27,31 @@ export async function toggleReaction(
   if (!isServerEventId(eventId)) return;
   const chainKey = JSON.stringify([roomId, eventId, key]);
   const toggle = (reactionChains.get(chainKey) ?? Promise.resolve())
-    .then(() => toggleNow(roomId, eventId, key))
+    .then((stands) => toggleNow(roomId, eventId, key, stands))
     .catch(onFailure);
   reactionChains.set(chainKey, toggle);
   await toggle;
   if (reactionChains.get(chainKey) === toggle) reactionChains.delete(chainKey);
 }
 
-async function toggleNow(roomId: string, eventId: string, key: string): Promise<void> {
+async function toggleNow(
+  roomId: string,
+  eventId: string,
+  key: string,
+  stands: boolean | void,
+): Promise<boolean | void> {
   const row = findRow(roomId, eventId);
   if (!row) return;
-  const reacted = row.reactions?.some((summary) => summary.key === key && summary.reacted) ?? false;
+  const reacted = stands ?? row.reactions?.some((summary) => summary.key === key && summary.reacted) ?? false;
   // Before the client is asked for, which may still be starting.
   showOwnReaction(roomId, eventId, key, !reacted);
   try {
     const client = await clientFor(roomId);
     const room = client.getRoom(roomId);
     const ownId = room && findOwnReactionId(room, eventId, key);
+    const standsNow = !ownId || !reacted;
     // The rows may have been built anew meanwhile.
-    showOwnReaction(roomId, eventId, key, !ownId || !reacted);
+    showOwnReaction(roomId, eventId, key, standsNow);
     if (ownId && reacted) {
       await sendOrCancel(client, roomId, (txnId) => client.redactEvent(roomId, ownId, txnId));
       redactedReactionIds.add(ownId);
@@ -50,8 +59,9 @@ async function toggleNow(roomId: string, eventId: string, key: string): Promise<
       const content = { "m.relates_to": { rel_type: RelationType.Annotation, event_id: eventId, key } } as const;
       await sendOrCancel(client, roomId, (txnId) => client.sendEvent(roomId, EventType.Reaction, content, txnId));
     }
+    return standsNow;
   } catch (error) {
-    if (error instanceof MatrixError && error.errcode === "M_DUPLICATE_ANNOTATION") return;
+    if (error instanceof MatrixError && error.errcode === "M_DUPLICATE_ANNOTATION") return true;
     showOwnReaction(roomId, eventId, key, reacted);
     throw error;
   }

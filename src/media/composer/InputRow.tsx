@@ -74,7 +74,7 @@ export function InputRow({ host, composer, panels, recorder, hidden }: InputRowP
         <RecordButton recorder={recorder} disabled={disabled || !host.onSendVoiceMessage} />
       ) : (
         <IconButton
-          {...guardPresses(editingEvent?.eventId)}
+          {...guardPresses(editingEvent?.eventId, Infinity)}
           type="submit"
           icon={ArrowUp}
           className="send"

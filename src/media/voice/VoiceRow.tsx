@@ -32,7 +32,7 @@ export function VoiceRow({ recorder, disabled }: { recorder: VoiceRecorder; disa
         </span>
       )}
       <IconButton
-        {...guardPresses()}
+        {...guardPresses("", Infinity)}
         icon={ArrowUp}
         className="send push"
         label={translate(running ? "widgets.composer.sendRecording" : "widgets.composer.sendVoice")}

@@ -2,7 +2,7 @@ import type { PointerEvent } from "react";
 import { swallowNextClick } from "../swallowNextClick.ts";
 
 /** The two halves of a double click are no further from each other, in time and on the screen. A finger strays more. */
-const ECHO_MS = 500;
+const ECHO_MS = 300;
 const ECHO_PX = 6;
 const FINGER_ECHO_PX = 24;
 
@@ -15,15 +15,14 @@ export function notePress({ clientX: x, clientY: y, timeStamp: time }: PointerEv
 /** For what closes under a press: the second half of a double click would go to whatever lay beneath, such as another chat. */
 export function swallowEcho(): void {
   const { x, y, time } = last;
-  const left = time + ECHO_MS - performance.now();
-  if (left <= 0) return;
   const over = new AbortController();
-  setTimeout(() => over.abort(), left);
   addEventListener(
     "pointerdown",
     (press) => {
       const reach = press.pointerType === "touch" ? FINGER_ECHO_PX : ECHO_PX;
-      if (Math.hypot(press.clientX - x, press.clientY - y) > reach) return over.abort();
+      // By the presses' own times: a busy page hears of the second one late.
+      const isEcho = press.timeStamp - time < ECHO_MS && Math.hypot(press.clientX - x, press.clientY - y) <= reach;
+      if (!isEcho) return over.abort();
       press.preventDefault();
       press.stopPropagation();
       swallowNextClick();
