@@ -65,7 +65,7 @@ test("no file of a hostile member runs, calls out or stops the chat", async ({ c
   await expect(page.getByTestId("file-viewer-code")).toContainText("<script>");
   await page.getByTestId("button-file-viewer-close").click();
   await post(mallory, roomId, "m.image", { ...drawing, name: "claimed.png", mimeType: "image/png" });
-  await expect(page.getByRole("button", { name: "Download claimed.png" })).toBeVisible();
+  await expect(page.getByTestId("file-claimed.png")).toBeVisible();
   await attach(page, { ...drawing, name: "passed-on.svg" });
   await expect(page.getByTestId("waiting-attachment")).toContainText("passed-on.svg");
   for (const url of await objectUrls.jsonValue()) await openInNewTab(page, url);
@@ -94,15 +94,16 @@ test("no file of a hostile member runs, calls out or stops the chat", async ({ c
   for (const [body, source] of Object.entries(unopenable)) {
     for (const msgtype of MEDIA_TYPES) await mallory.send(roomId, { msgtype, body, ...source });
     await expect(page.getByTestId(`audio-error-${body}`)).toBeVisible();
-    await page.getByTestId(`file-${body}`).click();
-    await expect(page.getByTestId(`file-${body}`)).toHaveAttribute("data-file-state", "failed");
+    // The card under the player, and that of the file.
+    for (const card of await page.getByTestId(`file-${body}`).all()) await card.click();
+    await expect(page.locator(`[data-testid="file-${body}"][data-file-state="failed"]`)).toHaveCount(2);
     await page.getByTestId(`video-${body}`).click();
     await expect(page.getByTestId("viewer-loading")).toHaveText("Couldn't load this video.");
     await page.keyboard.press("Escape");
   }
-  await expect(page.getByText("Couldn’t load this photo")).toHaveCount(4);
+  await expect(page.getByText("Couldn’t load this photo")).toHaveCount(3);
 
-  const bodies = page.locator(".photo, .video-tile, .voice, .file");
+  const bodies = page.locator(".photo, .video-tile, .voice, .file:not(.voice + *)");
   const before = await bodies.count();
   const oddValues = [{ a: 1 }, [[]], -5, 9e15];
   for (const odd of oddValues) {

@@ -39,7 +39,7 @@ test("a small file that unfolds to gigabytes is drawn nowhere, and a phone's lar
   });
   await post(bo, roomId, "m.image", blackPng("photo.png", 8160, 6120));
 
-  await expect(page.getByRole("button", { name: "Download bomb.png" })).toBeVisible();
+  await expect(page.getByTestId("file-bomb.png")).toBeVisible();
   await expectDrawn(page.getByTestId("image-photo.png").locator("img"), 8160);
   await expect(page.getByTestId("video-clip.webm").locator("img")).toHaveCount(0);
   await expect(row(page, "See")).toContainText("there");

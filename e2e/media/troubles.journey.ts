@@ -21,13 +21,32 @@ test("what an outage kept away comes by itself when the line is back", async ({ 
   await expect(page.getByTestId("audio-note.webm")).toBeVisible();
 });
 
-test("a picture that the browser can't draw is saved from its message", async ({ chat }) => {
-  const { page, bo, roomId } = chat;
-  await post(bo, roomId, "m.image", { name: "sea.heic", mimeType: "image/heic", buffer: Buffer.from("ftypheic") });
-  const saving = page.waitForEvent("download");
-  await page.getByRole("button", { name: "Download sea.heic" }).click();
-  expect((await saving).suggestedFilename()).toBe("sea.heic");
-});
+for (const encrypted of [true, false]) {
+  test.describe(encrypted ? "in an encrypted room" : "in a room in clear", () => {
+    test.use({ encrypted });
+
+    test("what the browser can neither draw nor play has its name, and is saved by it", async ({ chat }) => {
+      const { page, bo, roomId } = chat;
+      const buffer = Buffer.from("No browser knows this");
+      await post(bo, roomId, "m.image", { name: "sea.heic", mimeType: "image/heic", buffer });
+      const { content } = await post(bo, roomId, "m.audio", { name: "Talk 3.mp3", mimeType: "audio/mpeg", buffer });
+      await bo.send(roomId, { ...content, body: "Spoken.ogg", "org.matrix.msc3245.voice": {} });
+      for (const name of ["sea.heic", "Talk 3.mp3"]) {
+        await expect(page.getByTestId(`file-${name}`)).toBeVisible();
+        const saving = page.waitForEvent("download");
+        await page.getByRole("link", { name: `Download ${name}` }).click();
+        expect((await saving).suggestedFilename()).toBe(name);
+      }
+      await page.getByTestId("audio-Talk 3.mp3").getByTestId("button-audio-play").click();
+      await expect(page.getByTestId("audio-error-Talk 3.mp3")).toBeVisible();
+      await expect(page.getByTestId("audio-Spoken.ogg")).toBeVisible();
+      await expect(page.getByTestId("file-Spoken.ogg")).toHaveCount(0);
+
+      await openFilesTab(page);
+      await expect(page.getByTestId("media-gallery-grid").getByRole("listitem")).toHaveText([/Talk 3\.mp3/]);
+    });
+  });
+}
 
 test("the second half of a double click neither closes nor pages what the first opened", async ({ chat }) => {
   const { page, bo, roomId } = chat;

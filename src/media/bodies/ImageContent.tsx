@@ -1,23 +1,26 @@
 import { CircleExclamationPoint, LoaderCircle, Maximize2 } from "lucide-react";
 import { useState } from "react";
 import { isMxc } from "../../app/media/mxcToAuthenticatedUrl.ts";
-import { isOnItsWay, type MediaBodyProps } from "../../model/files/readMediaContent.ts";
+import type { FileMessage } from "../../model/files/fileViewerStore.ts";
+import { isOnItsWay, type MediaContent } from "../../model/files/readMediaContent.ts";
 import { translate } from "../../text/translate.ts";
 import { usePendingUpload } from "../attachments/pendingUploadsStore.ts";
 import { DownloadButton } from "../downloads/DownloadButton.tsx";
 import { MediaLightbox } from "../lightbox/MediaLightbox.tsx";
+import { FileContent } from "./FileContent.tsx";
 import { pictureBoxSize } from "./mediaSizes.ts";
 import { useShownPicture } from "./useShownPicture.ts";
 
-export function ImageContent({ media, eventId }: MediaBodyProps) {
+export function ImageContent({ media, message }: { media: MediaContent; message: FileMessage }) {
   const { url, body, info } = media;
-  const upload = usePendingUpload(url, eventId);
-  const { address, size, isWhole, failed } = useShownPicture(media, upload?.localBlobUrl);
+  const upload = usePendingUpload(url, message.eventId);
+  const { address, size, isWhole, undrawable, failed } = useShownPicture(media, upload?.localBlobUrl);
   const [open, setOpen] = useState(false);
   const box = pictureBoxSize(info.w && info.h ? info : (upload?.dimensions ?? size));
   const uploading = upload?.status === "uploading";
   const waitingText = isOnItsWay(url) ? "widgets.message.uploadingImage" : "widgets.message.loadingImage";
 
+  if (undrawable) return <FileContent media={media} message={message} />;
   return (
     <>
       {address ? (

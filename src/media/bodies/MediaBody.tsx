@@ -13,11 +13,16 @@ export function MediaBody({ content, message }: { content: Readonly<Record<strin
   const media = useMemo(() => readMediaContent(content), [content]);
   switch (mediaKindOf(content)) {
     case "m.image":
-      return <ImageContent media={media} eventId={eventId} />;
+      return <ImageContent media={media} message={message} />;
     case "m.video":
       return <VideoContent media={media} eventId={eventId} />;
     case "m.audio":
-      return <AudioContent media={media} eventId={eventId} />;
+      return (
+        <>
+          <AudioContent media={media} eventId={eventId} />
+          {!media.isVoice && <FileContent media={media} message={message} />}
+        </>
+      );
     default:
       return <FileContent media={media} message={message} />;
   }

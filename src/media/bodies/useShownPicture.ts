@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { reportClientError } from "../../app/errors/clientErrorReports.ts";
 import { useAuthenticatedMedia } from "../../app/media/useAuthenticatedMedia.ts";
 import type { PictureSize } from "../../app/media/measurePicture.ts";
@@ -11,16 +11,20 @@ interface ShownPicture {
   size?: PictureSize;
   /** The address holds the picture itself, not a smaller copy. */
   isWhole: boolean;
+  /** The file is there, and the browser can't draw it. */
+  undrawable: boolean;
+  /** The file can't be had. */
   failed: boolean;
 }
 
 /** The lightest copy of a picture that a chat can show: the local file, the sender's thumbnail, the server's preview. */
 export function useShownPicture({ url, info, encryptedFile }: MediaContent, localUrl?: string): ShownPicture {
+  const [undrawable, setUndrawable] = useState(false);
   const onServer = !isOnItsWay(url);
   const thumbnail = useThumbnail(onServer ? info.thumbnail : undefined);
   const senderCopy = onServer && info.thumbnail !== undefined && !thumbnail.error;
   const picture = useAuthenticatedMedia({
-    url: onServer && !senderCopy ? url : "",
+    url: onServer && !senderCopy && !undrawable ? url : "",
     mimeType: info.mimetype,
     size: info.size,
     encryptedFile,
@@ -30,6 +34,7 @@ export function useShownPicture({ url, info, encryptedFile }: MediaContent, loca
   const shown = senderCopy && !localUrl ? info.thumbnail : { mimetype: info.mimetype, encryptedFile };
   const { address, size, failed } = usePicture(localUrl ?? loaded.blobUrl);
   const isWorthRetry = failed && !size && !localUrl && !loaded.retried;
+  if (failed && !isWorthRetry && !undrawable) setUndrawable(true);
 
   const fetchAgain = useEffectEvent(() => {
     reportClientError("image-decode", new Error("A picture didn't decode"), {
@@ -49,6 +54,7 @@ export function useShownPicture({ url, info, encryptedFile }: MediaContent, loca
     address,
     size,
     isWhole: localUrl !== undefined || (!senderCopy && !picture.isPreview),
-    failed: (failed && !isWorthRetry) || (!localUrl && (loaded.error !== null || !url)),
+    undrawable,
+    failed: !localUrl && (loaded.error !== null || !url),
   };
 }

@@ -15,8 +15,9 @@ export function toGalleryItems(rows: readonly TimelineEvent[]): GalleryItem[] {
   const items = rows.flatMap(({ stableId, eventId, roomId, sender, timestamp, content }) => {
     const msgtype = mediaKindOf(content);
     const media = readMediaContent(content);
-    if (!msgtype || msgtype === "m.audio" || !media.url) return [];
-    return { ...media, id: stableId ?? eventId, eventId, roomId, sender, timestamp, msgtype };
+    if (!msgtype || media.isVoice || !media.url) return [];
+    const shownAs = msgtype === "m.audio" ? "m.file" : msgtype;
+    return { ...media, id: stableId ?? eventId, eventId, roomId, sender, timestamp, msgtype: shownAs };
   });
   return items.toSorted((one, other) => other.timestamp - one.timestamp);
 }

@@ -31,6 +31,8 @@ export interface MediaContent extends MediaLocation {
   body: string;
   info: MediaInfo;
   waveform?: number[];
+  /** It was spoken for this chat: no file that anybody keeps under a name. */
+  isVoice?: boolean;
 }
 
 const fieldsOf = (value: unknown): Record<string, unknown> => (isRecord(value) ? value : {});
@@ -58,6 +60,7 @@ export function readMediaContent(content: Readonly<Record<string, unknown>>): Me
     waveform:
       readLevels(fieldsOf(content["org.matrix.msc1767.audio"]).waveform) ??
       readLevels(content["org.matrix.msc3246.waveform"]),
+    isVoice: "org.matrix.msc3245.voice" in content,
   };
 }
 
