@@ -2,7 +2,7 @@ import type { MatrixClient, MatrixEvent, Room } from "matrix-js-sdk";
 import { isGoalUpdateContent } from "../goals/goalContent.ts";
 import { readContent } from "../messages/content/readContent.ts";
 import { isFromBlocked } from "../people/ignoredUsers.ts";
-import { inThread } from "../threads/unread/inThread.ts";
+import { concernsUntil } from "../threads/unread/concernsUntil.ts";
 import { isRoutineTopicUpdate } from "../topics/topicContent.ts";
 import { decideAlert } from "./decideAlert.ts";
 
@@ -20,6 +20,7 @@ export function concernsNobody(event: MatrixEvent, me: string): boolean {
 /** By the sender's fields and the user's choices; where these say nothing, by the push rules. */
 export function decideForRoom(client: MatrixClient, event: MatrixEvent, me: string, room: Room): boolean {
   if (isFromBlocked(client, event)) return false;
-  const verdict = decideAlert(client, event, me, room.getJoinedMemberCount(), (root) => inThread(client, room, root));
+  const inThread = (rootId: string) => event.getTs() <= concernsUntil(client, room, rootId);
+  const verdict = decideAlert(client, event, me, room.getJoinedMemberCount(), inThread);
   return verdict ?? client.getPushActionsForEvent(event, true)?.notify !== false;
 }

@@ -3,11 +3,7 @@ import { useEffect, useState, useSyncExternalStore } from "react";
 import { getClient } from "../../../app/client/clientState.ts";
 import { clientFor } from "../../../app/client/sending/clientFor.ts";
 import { useNow } from "../../../app/waiting/useNow.ts";
-import {
-  followsThread,
-  getThreadFollow,
-  type ThreadFollowChoice,
-} from "../../../model/threads/unread/threadFollows.ts";
+import { followsUntil, getThreadFollow, type ThreadFollowChoice } from "../../../model/threads/unread/threadFollows.ts";
 import { useTopic } from "../../../model/topics/useTopics.ts";
 import { setThreadFollow } from "../../../notifications/threads/changeThreadFollow.ts";
 import type { ThreadRows } from "./useThreadRows.ts";
@@ -41,14 +37,14 @@ export function useFollowing(roomId: string, rootId: string, { root, replies }: 
     return () => clearTimeout(timer);
   }, [justUnfollowed]);
 
-  const following = followsThread({
+  const followedUntil = followsUntil({
     choice: wish?.choice ?? saved,
     rootSender: root?.sender,
     owner: useTopic(roomId, rootId)?.owner,
     replies: replies.map(({ sender, timestamp }) => ({ sender, ts: timestamp })),
     me: client?.getUserId() ?? "",
-    now,
   });
+  const following = now <= followedUntil;
 
   function toggle(): void {
     const own = { choice: following ? "off" : "on" } as const;

@@ -1,4 +1,4 @@
-import { createClient, MatrixEvent, Room } from "matrix-js-sdk";
+import { ConditionKind, createClient, type IPushRules, MatrixEvent, Room } from "matrix-js-sdk";
 import { expect, test } from "vitest";
 import { countThreadUnread } from "./countThreadUnread.ts";
 
@@ -20,14 +20,24 @@ interface Case {
   replies?: Reply[];
   account?: Record<string, object>;
   marks?: Record<string, object>;
+  /** The push rule that silences the group. */
+  mute?: Partial<IPushRules["global"]>;
 }
 
 const records = (all: Record<string, object>) =>
   Object.entries(all).map(([type, content]) => new MatrixEvent({ type, content }));
 
 /** One thread in a group, with a new reply of somebody else after the given ones. */
-async function threadOf({ rootSender = "@ann:x", members = 3, replies = [], account = {}, marks = {} }: Case) {
+async function threadOf({
+  rootSender = "@ann:x",
+  members = 3,
+  replies = [],
+  account = {},
+  marks = {},
+  mute = {},
+}: Case) {
   const client = createClient({ baseUrl: "http://localhost", userId: ME });
+  client.pushRules = { global: mute };
   const room = new Room("!a:x", client, ME);
   room.currentState.setJoinedMemberCount(members);
   client.store.storeAccountDataEvents(records(account));
@@ -56,6 +66,8 @@ async function threadOf({ rootSender = "@ann:x", members = 3, replies = [], acco
 const follows = (choice: string) => ({ "im.wyndlark.thread_follows": { $root: choice } });
 const mention = { content: { "m.mentions": { user_ids: [ME] } } };
 const update = (change: object) => ({ ago: HOUR, content: { "com.wyndlark.topic_update": change } });
+const silent = { rule_id: "!a:x", actions: [], default: false, enabled: true };
+const ofRoom = { kind: ConditionKind.EventMatch, key: "room_id", pattern: "!a:x" } as const;
 const handOver = update({ owner: ME }).content;
 
 test.each<[string, number, Case]>([
@@ -67,6 +79,17 @@ test.each<[string, number, Case]>([
   ["a group set to all messages", 1, { account: { "im.wyndlark.all_chats": { rooms: ["!a:x"] } } }],
   ["my reply of 11 hours ago", 1, { replies: [{ sender: ME, ago: 11 * HOUR }] }],
   ["my reply of 13 hours ago", 0, { replies: [{ sender: ME, ago: 13 * HOUR }] }],
+  [
+    "an answer 8 hours after my reply, and one after 13 hours",
+    1,
+    { replies: [{ sender: ME, ago: 13 * HOUR }, { ago: 5 * HOUR }] },
+  ],
+  ["a mention of me in a muted group", 1, { replies: [mention], mute: { room: [silent] } }],
+  [
+    "one in a group that another app has silenced whole",
+    0,
+    { replies: [mention], mute: { override: [{ ...silent, conditions: [ofRoom] }] } },
+  ],
   ["a mention of me", 2, { replies: [mention] }],
   ["a topic handed to me", 2, { replies: [update({ owner: ME })] }],
   ["a routine change of my topic", 1, { rootSender: ME, replies: [update({ status: "working" })] }],

@@ -8,7 +8,7 @@ import { isRoutineTopicUpdate } from "../../topics/topicContent.ts";
 import { isOfDeletedTopic, listEarlierReplies, threadReplies, threadRootOf, topicOfThread } from "../threadReplies.ts";
 import { useThreadsStore } from "../threadsStore.ts";
 import { contentAsNews } from "./contentAsNews.ts";
-import { inThread, mentionsMe } from "./inThread.ts";
+import { concernsUntil, mentionsMe } from "./concernsUntil.ts";
 import { isMuted } from "./notifyLevel.ts";
 import { getThreadsRead, threadReadUpTo } from "./threadReadMarks.ts";
 
@@ -29,16 +29,19 @@ export function countThreadUnread(
 ): ThreadCounts {
   const marks = getThreadsRead(room);
   const since = marks.since ?? unmarkedFrom();
-  if (since === Infinity || isMuted(client, room.roomId)) return NO_THREAD_COUNTS;
+  if (since === Infinity) return NO_THREAD_COUNTS;
+  // A mute lets mentions through, as it does outside of threads, unless another app has silenced these too.
+  const isSilenced = isMuted(client, room.roomId)
+    ? (reply: MatrixEvent) => !mentionsMe(room, reply) || decide(client, room, reply) === false
+    : () => false;
   const counts = new Map<string, number>();
   for (const rootId of knownRoots(room)) {
     const from = Math.max(threadReadUpTo(room, rootId, marks), since, readUpTo);
     const replies = threadReplies(room, rootId);
-    const unseen = replies.filter((reply) => reply.getTs() > from && isNews(client, room, reply));
+    const unseen = replies.filter((reply) => reply.getTs() > from && isNews(client, room, reply) && !isSilenced(reply));
     if (unseen.length === 0) continue;
-    const concernsMe = inThread(client, room, rootId)
-      ? () => true
-      : (reply: MatrixEvent) => isSentTo(client, room, reply);
+    const until = concernsUntil(client, room, rootId);
+    const concernsMe = (reply: MatrixEvent) => reply.getTs() <= until || decide(client, room, reply) === true;
     const isDone = topicOfThread(room, rootId, replies)?.status === "done";
     const counted = unseen.filter((reply) => concernsMe(reply) && (!isDone || mentionsMe(room, reply)));
     if (counted.length > 0) counts.set(rootId, new Set(counted.map((reply) => reply.getId())).size);
@@ -46,10 +49,9 @@ export function countThreadUnread(
   return counts;
 }
 
-/** Its sender has counted the user among those who follow the thread, the beginning of which may not be at hand. */
-function isSentTo(client: MatrixClient, room: Room, reply: MatrixEvent): boolean {
-  return decideAlert(client, reply, room.myUserId, room.getJoinedMemberCount()) === true;
-}
+/** Its sender may have named the user among those who follow the thread, the beginning of which may not be at hand. */
+const decide = (client: MatrixClient, room: Room, reply: MatrixEvent): boolean | null =>
+  decideAlert(client, reply, room.myUserId, room.getJoinedMemberCount());
 
 function knownRoots(room: Room): Set<string> {
   const summaries = useThreadsStore.getState().getThreads(room.roomId);

@@ -21,14 +21,13 @@ export interface ThreadFacts {
   owner?: string;
   replies: readonly { sender?: string; ts: number }[];
   me: string;
-  now: number;
 }
 
-export function followsThread({ choice, rootSender, owner, replies, me, now }: ThreadFacts): boolean {
-  if (choice) return choice === "on";
-  return (
-    rootSender === me || owner === me || replies.some(({ sender, ts }) => sender === me && now - ts <= THREAD_RECENT_MS)
-  );
+/** Up to when the user follows a thread: for good, never, or for some hours after their last reply. */
+export function followsUntil({ choice, rootSender, owner, replies, me }: ThreadFacts): number {
+  if (choice) return choice === "on" ? Infinity : 0;
+  if (rootSender === me || owner === me) return Infinity;
+  return replies.reduce((until, { sender, ts }) => (sender === me ? Math.max(until, ts + THREAD_RECENT_MS) : until), 0);
 }
 
 export function getThreadFollows(client: MatrixClient): Readonly<Record<string, unknown>> {

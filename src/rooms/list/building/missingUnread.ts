@@ -39,9 +39,9 @@ const searchedFrom = new Map<string, string | undefined>();
 export function loadMissingUnread(client: MatrixClient, room: Room, unreadCount: number): void {
   const { roomId } = room;
   if (loading.has(roomId)) return;
-  const threads = isMuted(client, roomId)
-    ? []
-    : [...threadsToLookInto(room), ...threadsWrittenInElsewhere(room), ...outdatedThreads(client, room)];
+  const threads = threadsToLookInto(room);
+  // In a muted chat only mentions count, and of those the server knows.
+  if (!isMuted(client, roomId)) threads.push(...threadsWrittenInElsewhere(room), ...outdatedThreads(client, room));
   const isPartial = searchedFrom.get(roomId) !== oldestId(room) && lacksMessages(client, room, unreadCount);
   // Of a chat that the user is done with, nobody goes looking for more.
   const lacksThreads = unreadCount > 0 && mayLackThreads(client, room);

@@ -5,25 +5,28 @@ import { isOfDeletedTopic, threadReplies, topicOfThread } from "../threadReplies
 import { useThreadsStore } from "../threadsStore.ts";
 import { contentAsNews } from "./contentAsNews.ts";
 import { notifiesOfAll } from "./notifyLevel.ts";
-import { followsThread, getThreadFollow } from "./threadFollows.ts";
+import { followsUntil, getThreadFollow } from "./threadFollows.ts";
 
-/** Whether a thread's replies concern the user. In a group, other people's threads don't. */
-export function inThread(client: MatrixClient, room: Room, rootId: string): boolean {
+/**
+ * Up to when a thread's replies concern the user, however much later they are looked at. In a group, other people's threads
+ * don't.
+ */
+export function concernsUntil(client: MatrixClient, room: Room, rootId: string): number {
   const me = client.getUserId();
-  if (!me) return false;
-  if (room.getInvitedAndJoinedMemberCount() <= 2 || notifiesOfAll(client, room.roomId)) return true;
+  if (!me) return 0;
+  if (room.getInvitedAndJoinedMemberCount() <= 2 || notifiesOfAll(client, room.roomId)) return Infinity;
 
   const root = findThreadRoot(room, rootId);
   const replies = threadReplies(room, rootId).filter((reply) => !isOfDeletedTopic(room, reply));
-  const follows = followsThread({
+  const isMentioned = () => [root ?? [], replies].flat().some((event) => mentionsMe(room, event));
+  const until = followsUntil({
     choice: getThreadFollow(client, rootId),
     rootSender: root?.getSender() ?? useThreadsStore.getState().getThread(room.roomId, rootId)?.rootMessage.sender,
     owner: topicOfThread(room, rootId, replies)?.owner,
     replies: replies.map((reply) => ({ sender: reply.getSender(), ts: reply.getTs() })),
     me,
-    now: Date.now(),
   });
-  return follows || (root !== undefined && mentionsMe(room, root)) || replies.some((reply) => mentionsMe(room, reply));
+  return until < Infinity && isMentioned() ? Infinity : until;
 }
 
 export function mentionsMe(room: Room, event: MatrixEvent): boolean {
