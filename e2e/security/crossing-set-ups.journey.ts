@@ -4,13 +4,12 @@ import { type Account, callApi } from "../harness/accounts.ts";
 import { askToSignOut, expect, expectChats, signIn, signOut, test } from "../harness/journey.ts";
 import { keptBackupCode } from "../harness/keptBackupCode.ts";
 import { chooseBackupPassword, openSettings, submitBackupPassword } from "../settings/steps.ts";
-import { askForReset, confirmSigns, createBackup, openHistoryWith, takeShownCode } from "./steps.ts";
+import { askForReset, confirmSigns, createBackup, goOnWithoutOthers, openHistoryWith, takeShownCode } from "./steps.ts";
 
 test("a set-up whose last request crosses another's still ends with a code that opens the backup", async ({
   page,
   account,
   front,
-  person,
   newBrowser,
 }) => {
   const [held, letThrough] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()];
@@ -23,14 +22,17 @@ test("a set-up whose last request crosses another's still ends with a code that 
   });
   await signIn(page, account);
   await held.promise;
-  const quicker = await person(account);
+  const quicker = await (await newBrowser()).newPage();
+  await signIn(quicker, account);
+  await goOnWithoutOthers(quicker);
+  await expectChats(quicker);
   const queries = () => front.requests.filter(({ path }) => path.includes("device_signing")).length;
   const before = queries();
   letThrough.resolve();
   await expectChats(page);
   // The identity is published anew too, or later devices would stay unverified.
   expect(queries()).toBeGreaterThan(before);
-  await quicker.page.close();
+  await quicker.close();
 
   const third = await (await newBrowser()).newPage();
   await signIn(third, account);

@@ -22,6 +22,12 @@ export async function askForReset(page: Page): Promise<void> {
   await page.getByTestId("button-confirm-reset").click();
 }
 
+/** Gives up the device that has the account's identity, where the account has no backup yet. */
+export async function goOnWithoutOthers(page: Page): Promise<void> {
+  await page.getByTestId("button-other-device-gone").click();
+  await page.getByTestId("button-confirm-gone").click();
+}
+
 /** Notes the code that a new backup shows, and goes on to the chats. */
 export async function takeShownCode(page: Page): Promise<string> {
   const code = await page.getByTestId("backup-code-grid").innerText();

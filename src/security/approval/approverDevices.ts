@@ -2,7 +2,7 @@ import type { IMyDevice, MatrixClient } from "matrix-js-sdk";
 import { toDeviceEntry } from "../../model/devices/deviceEntry.ts";
 
 const MAX_APPROVER_DEVICES = 4;
-const APPROVER_RECENT_MS = 14 * 24 * 60 * 60 * 1000;
+export const APPROVER_RECENT_MS = 14 * 24 * 60 * 60 * 1000;
 
 /** A device that can let this one read the user's chats. */
 export interface ApproverDevice {

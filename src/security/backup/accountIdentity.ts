@@ -18,8 +18,9 @@ export async function accountIdentity(client: MatrixClient, crypto: CryptoApi): 
 }
 
 /** Whether the identity that this device holds is the account's. */
-export async function holdsPublishedIdentity(client: MatrixClient, crypto: CryptoApi): Promise<boolean> {
-  return (await publishedIdentity(client, crypto)) !== undefined;
+export async function holdsPublishedIdentity(client: MatrixClient): Promise<boolean> {
+  const crypto = client.getCrypto();
+  return Boolean(crypto && (await publishedIdentity(client, crypto)));
 }
 
 /** What this device holds counts only if it is what the server shows to everybody: an upload may have failed earlier. */

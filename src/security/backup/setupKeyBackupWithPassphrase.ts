@@ -180,9 +180,9 @@ async function lockSecrets(
 }
 
 /** Whether the code opens the current backup and the published identity. */
-async function isInForce({ client, crypto, key }: Locking): Promise<boolean> {
+async function isInForce({ client, key }: Locking): Promise<boolean> {
   try {
-    return Boolean(await opensBackup(client, key.privateKey)) && (await holdsPublishedIdentity(client, crypto));
+    return Boolean(await opensBackup(client, key.privateKey)) && (await holdsPublishedIdentity(client));
   } catch (error) {
     // The account has changed over, so its user must get the code all the same.
     console.warn("[Backup] The new code could not be tried:", error);

@@ -70,7 +70,9 @@ export function ChatHistoryPage({ onBack, onClose }: { onBack?: () => void; onCl
         {view.name === "status" && (
           <>
             {!status && <PageSpinner />}
-            {status?.kind === "no-backup" && <NoBackupView onSetUp={() => choosePassword(false)} />}
+            {status?.kind === "no-backup" && (
+              <NoBackupView onSetUp={() => (status.isIdentityElsewhere ? restore() : choosePassword(false))} />
+            )}
             {status?.kind === "not-loaded" && <NotLoadedView {...status} onRestore={restore} />}
             {status?.kind === "open" && (
               <BackedUpView

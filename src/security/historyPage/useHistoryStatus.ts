@@ -4,6 +4,7 @@ import { requireClient } from "../../app/client/requireClient.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { checkBackupStatus } from "../backup/checkBackupStatus.ts";
 import { fetchBackupInfo } from "../backup/fetchBackupInfo.ts";
+import { isIdentityElsewhere } from "../backup/identityElsewhere.ts";
 import { findWayIn, judgeKeys } from "../backup/judgeSignOut.ts";
 import { readUsableBackupCode } from "../code/keptBackupCode.ts";
 import { getSskStorageInfoAsync } from "../rememberedKey.ts";
@@ -25,7 +26,7 @@ export interface OpenBackup {
 }
 
 type HistoryStatus =
-  | { kind: "no-backup" }
+  | { kind: "no-backup"; isIdentityElsewhere: boolean }
   | { kind: "not-loaded"; hasPassword: boolean; lockedOut: boolean }
   | OpenBackup;
 
@@ -68,7 +69,7 @@ async function lookUpHistory(client: MatrixClient): Promise<HistoryStatus> {
   if (!backup.checked) throw new Error("The server didn't say whether there is a backup");
   setBackupStatus(backup);
   const info = await fetchBackupInfo(client);
-  if (!info) return { kind: "no-backup" };
+  if (!info) return { kind: "no-backup", isIdentityElsewhere: await isIdentityElsewhere(client) };
   const { keys: codes, defaultKeyId } = await readStoredSecrets(client);
   const hasPassword = Boolean(defaultKeyId && codes.get(defaultKeyId)?.passphrase);
   const judged = judgeKeys(client, info);

@@ -1,5 +1,6 @@
 import { MonitorSmartphone } from "lucide-react";
 import { useState } from "react";
+import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { AuthButton } from "../../app/ui/auth/AuthButton.tsx";
 import { WaitingLine } from "../../app/ui/auth/WaitingLine.tsx";
 import { formatDeviceLastActive } from "../../model/devices/lastActive.ts";
@@ -62,6 +63,7 @@ function Comparison() {
 
 function Waiting() {
   const status = useSetupStore((state) => state.approvalStatus);
+  const hasBackup = useSessionStore((state) => state.backupStatus.hasBackup);
   return (
     <>
       <SetupStepHeader icon={MonitorSmartphone} title={translate("auth.setup.approval.title")} subtitle={<SentTo />} />
@@ -69,9 +71,11 @@ function Waiting() {
         <WaitingLine>{translate("auth.setup.approval.waiting")}</WaitingLine>
       )}
       <SetupError />
-      <button type="button" className="text-button" onClick={() => void cancelApprovalStep()}>
-        {translate("auth.setup.approval.enterInstead")}
-      </button>
+      {hasBackup && (
+        <button type="button" className="text-button" onClick={() => void cancelApprovalStep()}>
+          {translate("auth.setup.approval.enterInstead")}
+        </button>
+      )}
     </>
   );
 }
@@ -79,6 +83,9 @@ function Waiting() {
 function SentTo() {
   const approver = useSetupStore(({ approvers }) => approvers?.[0]);
   const device = useApproverLabel();
+  const hasBackup = useSessionStore((state) => state.backupStatus.hasBackup);
+  // It may well run another app.
+  if (!hasBackup) return translate("auth.setup.elsewhere.asked");
   if (!approver) return translate("auth.setup.approval.openElsewhere");
   const lastActive = formatDeviceLastActive(approver.lastSeenTs).toLowerCase();
   return (

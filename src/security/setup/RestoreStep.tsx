@@ -1,5 +1,6 @@
 import { Keyboard, KeyRound, MonitorSmartphone, RotateCcwClock } from "lucide-react";
 import { useEffect } from "react";
+import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { AuthAlert } from "../../app/ui/auth/AuthAlert.tsx";
 import { AuthButton } from "../../app/ui/auth/AuthButton.tsx";
 import { ChoiceButton } from "../../app/ui/auth/ChoiceButton.tsx";
@@ -9,6 +10,7 @@ import { BACKUP_CODE_ENTRY_NAME } from "../code/backupCodeNames.ts";
 import { startApprovalStep } from "./approvalStep.ts";
 import { isApproverRecent, useApprovalOffered, useApproverList } from "./approvers.ts";
 import { CodeForm } from "./CodeForm.tsx";
+import { NoBackupOptions } from "./NoBackupOptions.tsx";
 import { restoreFromSavedCode } from "./restoreFromSavedCode.ts";
 import { SetupError } from "./SetupError.tsx";
 import { SetupStepHeader } from "./SetupStepHeader.tsx";
@@ -20,9 +22,11 @@ export function RestoreStep() {
   useApproverList();
   useApprovalAfterPhoneSignin();
   const enterFormOpen = useSetupStore((state) => state.enterFormOpen);
+  const hasBackup = useSessionStore((state) => state.backupStatus.hasBackup);
+  const Options = hasBackup ? RestoreOptions : NoBackupOptions;
   return (
     <div className="grid gap-3" data-testid="secure-session-restore">
-      {enterFormOpen ? <CodeForm /> : <RestoreOptions />}
+      {hasBackup && enterFormOpen ? <CodeForm /> : <Options />}
     </div>
   );
 }

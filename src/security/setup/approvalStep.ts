@@ -1,11 +1,13 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { requireClient } from "../../app/client/requireClient.ts";
+import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { latestOf } from "../../app/waiting/latest.ts";
 import { pause } from "../../app/waiting/pause.ts";
 import { translate } from "../../text/translate.ts";
 import { cancelDeviceApproval } from "../approval/deviceApproval.ts";
 import { requestDeviceApproval } from "../approval/requestDeviceApproval.ts";
 import { type DeviceApprovalUpdate, runDeviceApproval } from "../approval/runDeviceApproval.ts";
+import { holdsPublishedIdentity } from "../backup/accountIdentity.ts";
 import { checkBackupStatus } from "../backup/checkBackupStatus.ts";
 import { finishSetup } from "./finishSetup.ts";
 import { changeSetup, setup } from "./setupStore.ts";
@@ -45,16 +47,23 @@ async function follow(client: MatrixClient, { request, status, sas, sasCallbacks
   changeSetup({ approvalStatus: status, sas: sas ?? null, sasCallbacks: sasCallbacks ?? null, errorText: error ?? "" });
   if (status !== "approved") return;
 
-  const hasKey = await waitForBackupKey(client, isCurrent);
+  const hasKeys = await waitForKeys(client, isCurrent);
   if (!isCurrent()) return;
-  if (hasKey) await finishSetup("loaded");
-  else changeSetup({ ...NO_APPROVAL, step: "restore", errorText: translate("auth.setup.deviceHasNoChats") });
+  if (hasKeys) {
+    await finishSetup("loaded");
+    return;
+  }
+  const { hasBackup } = useSessionStore.getState().backupStatus;
+  const errorText = translate(hasBackup ? "auth.setup.deviceHasNoChats" : "auth.setup.createFailed");
+  changeSetup({ ...NO_APPROVAL, step: "restore", errorText });
 }
 
-/** The other device sends the backup's key after the approval, when it has it. */
-async function waitForBackupKey(client: MatrixClient, isCurrent: () => boolean): Promise<boolean> {
+/** The other device sends them after the approval, when it has them: the backup's, or those that a first backup needs. */
+async function waitForKeys(client: MatrixClient, isCurrent: () => boolean): Promise<boolean> {
   for (let read = 0; read < KEY_READS && isCurrent(); read += 1) {
-    if ((await checkBackupStatus(client)).isTrusted) return true;
+    const { isTrusted, checked, hasBackup } = await checkBackupStatus(client);
+    if (isTrusted) return true;
+    if (checked && !hasBackup && (await holdsPublishedIdentity(client).catch(() => false))) return true;
     await pause(KEY_READ_WAIT_MS);
   }
   return false;

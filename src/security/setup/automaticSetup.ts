@@ -5,6 +5,7 @@ import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { pause } from "../../app/waiting/pause.ts";
 import { translate } from "../../text/translate.ts";
 import { checkBackupStatus } from "../backup/checkBackupStatus.ts";
+import { isIdentityElsewhere } from "../backup/identityElsewhere.ts";
 import { refreshBackupStatus } from "../backup/refreshBackupStatus.ts";
 import {
   KeysChangedError,
@@ -14,7 +15,7 @@ import {
 import { keepBackupCodeSealed } from "../code/backupCode.ts";
 import { finishSetup } from "./finishSetup.ts";
 import { changeSetup, setup, useSetupStore } from "./setupStore.ts";
-import { isWithoutBackup } from "./startOver.ts";
+import { mayMakeBackup } from "./startOver.ts";
 
 /*
  * An account without a key backup gets one by itself, and this device keeps the code.
@@ -33,6 +34,12 @@ function inTurn(run: () => Promise<void>): Promise<void> {
 /** What the set-up screen does while it shows the step "auto". */
 export const runAutomaticSetup = (): Promise<void> => inTurn(makeBackup);
 
+/** The user can't ask the device that has the account's identity, or doesn't want to. */
+export function giveIdentityUp(): void {
+  changeSetup({ identityGivenUp: true, errorText: "", step: "auto" });
+  void runAutomaticSetup();
+}
+
 async function makeBackup(): Promise<void> {
   // An earlier run may have led the screen on.
   if (setup().step !== "auto") return;
@@ -40,7 +47,7 @@ async function makeBackup(): Promise<void> {
     const client = requireClient();
     const { userId } = useSessionStore.getState();
     if (!userId) throw new Error("Matrix client is not ready yet");
-    if (!(await isWithoutBackup(client))) return;
+    if (!(await mayMakeBackup(client))) return;
     await setupKeyBackupWithPassphrase(client, undefined, { keepCode: (code) => keepOrShowCode(userId, code) });
     await finishSetup("created");
   } catch (error) {
@@ -82,6 +89,7 @@ export const catchUpOnSetup = (client: MatrixClient, userId: string): Promise<vo
     const { checked, hasBackup } = await checkBackupStatus(client);
     if (!checked || hasBackup) return;
     try {
+      if (await isIdentityElsewhere(client)) return;
       await setupKeyBackupWithPassphrase(client, undefined, {
         async keepCode(code) {
           if (!(await keepBackupCodeSealed(userId, code))) throw new Error("This device can't keep the backup code");

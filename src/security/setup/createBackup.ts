@@ -7,7 +7,7 @@ import { setupKeyBackupWithPassphrase } from "../backup/setupKeyBackupWithPassph
 import { storeSskInBrowserBestEffort } from "../rememberedKey.ts";
 import { finishSetup } from "./finishSetup.ts";
 import { changeSetup, setup } from "./setupStore.ts";
-import { isWithoutBackup } from "./startOver.ts";
+import { mayMakeBackup } from "./startOver.ts";
 
 export const MIN_BACKUP_PASSWORD = 8;
 
@@ -40,7 +40,7 @@ export async function createBackupFromForm(): Promise<void> {
   try {
     const client = requireClient();
     const { resetMode } = setup();
-    if (resetMode || (await isWithoutBackup(client))) {
+    if (resetMode || (await mayMakeBackup(client))) {
       const options = { replaceBackup: resetMode };
       const { recoveryKey } = await setupKeyBackupWithPassphrase(client, passphrase, options);
       changeSetup({ recoveryCode: recoveryKey, step: "recovery-key" });

@@ -13,6 +13,7 @@ test.each([
   ["a device that can read it is done", open, "checking", "ready"],
   ["a key that arrives late ends every way to restore", open, "approval", "ready"],
   ["the same answer again doesn't end an approval", locked, "approval", undefined],
+  ["nor does it where another device has the identity, and nobody a backup", none, "approval", undefined],
   ["a new code stays on the screen until it is saved", open, "recovery-key", undefined],
   ["a backup being made isn't taken for somebody else's", locked, "auto", undefined],
 ] as const)("%s", (_, status, step, next) => {

@@ -7,7 +7,6 @@ import { startOver } from "./startOver.ts";
 /** Ends every way through the set-up that worked. */
 export async function finishSetup(readyKind: SetupState["readyKind"]): Promise<void> {
   const session = useSessionStore.getState();
-  session.setNeedsFirstTimeSetup(false);
   const client = getClient();
   const status = client && (await checkBackupStatus(client));
   if (status?.checked) {
@@ -18,5 +17,6 @@ export async function finishSetup(readyKind: SetupState["readyKind"]): Promise<v
     }
     session.setBackupStatus(status);
   }
+  session.setNeedsFirstTimeSetup(false);
   changeSetup({ readyKind, step: "ready", readyToLeave: true });
 }

@@ -20,6 +20,8 @@ export interface SetupState {
   /** The user gave up the old backup. */
   resetMode: boolean;
   resetConfirmOpen: boolean;
+  /** The user does without the device that has the account's identity: this one makes another. */
+  identityGivenUp: boolean;
   approvalRequest: VerificationRequest | null;
   approvalStatus: DeviceApprovalUpdate["status"] | "idle" | "requesting";
   sas: SasDisplay | null;
@@ -47,6 +49,7 @@ export const INITIAL_SETUP: SetupState = {
   remember: true,
   resetMode: false,
   resetConfirmOpen: false,
+  identityGivenUp: false,
   approvalRequest: null,
   approvalStatus: "idle",
   sas: null,

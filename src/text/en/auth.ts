@@ -267,6 +267,15 @@ export const auth = {
       waiting: "Waiting for approval… Keep this screen open.",
       enterInstead: "Use your backup code instead",
     },
+    elsewhere: {
+      subtitle: "You already use this account on another device. Approve this one there, and both keep working.",
+      asked: "We sent a request to your other devices. Open the app there and approve this one.",
+      gone: "That device is gone",
+      goneSub: "Go on without it",
+      confirmTitle: "Go on without your other device?",
+      confirmBody:
+        "On any device where you're still signed in, you and people who use other apps may not be able to read each other until you approve it from here.",
+    },
     forgot: {
       title: "Forgot your backup password?",
       subtitle:

@@ -267,6 +267,14 @@ export const auth: SameKeys<typeof english> = {
       waiting: "正在等待批准，请不要离开这个页面。",
       enterInstead: "改用备份码",
     },
+    elsewhere: {
+      subtitle: "这个账号已在另一台设备上使用。在那里批准这台设备，两边就都能正常使用。",
+      asked: "请求已发送到你的其他设备。请在那里打开应用，批准这台设备。",
+      gone: "那台设备已无法使用",
+      goneSub: "不用它，继续设置",
+      confirmTitle: "不用另一台设备，继续设置？",
+      confirmBody: "在仍然登录着的其他设备上，你和使用其他应用的人可能看不到对方写的内容，直到你在这台设备上批准它们。",
+    },
     forgot: {
       title: "忘记备份密码？",
       subtitle: "先在密码管理器中搜索“Wyndlark”。如果没有找到，还有下面几种办法，越靠前越有希望找回聊天记录。",
