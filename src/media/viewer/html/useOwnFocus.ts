@@ -47,12 +47,15 @@ export function useOwnFocus(frame: RefObject<HTMLIFrameElement | null>, end: () 
     window.addEventListener(
       "blur",
       ({ target, timeStamp }) => {
-        if (target !== window || document.activeElement !== frame.current || isWanted) return;
-        thefts = timeStamp - stolenAt < FORGOTTEN_AFTER_MS ? thefts + 1 : 1;
-        stolenAt = timeStamp;
-        if (thefts >= MOST_THEFTS) endPage();
-        // Within the event, the browser is still handing the keys over.
-        setTimeout(() => focused instanceof HTMLElement && focused.focus({ preventScroll: true }));
+        if (target !== window || isWanted) return;
+        // Within the event, the browser is still handing the keys over. Firefox doesn't even say yet who gets them.
+        setTimeout(() => {
+          if (document.activeElement !== frame.current) return;
+          thefts = timeStamp - stolenAt < FORGOTTEN_AFTER_MS ? thefts + 1 : 1;
+          stolenAt = timeStamp;
+          if (thefts >= MOST_THEFTS) endPage();
+          if (focused instanceof HTMLElement) focused.focus({ preventScroll: true });
+        });
       },
       options,
     );
