@@ -86,9 +86,12 @@ test("words that an edit adds to a photo from outside the loaded history don't b
   expect(row.content.filename).toBe("sea.jpg");
 });
 
-test("a deleted edit that came inside its message doesn't return with a further copy of that message", async () => {
+test.each([
+  ["", []],
+  [", nor where somebody else has edited it", [edit(4, 1, "Forged", { sender: ME })]],
+])("a deleted edit that came inside its message doesn't return with a further copy of that%s", async (_where, more) => {
   const { arrive, open, room, roomId } = testChat();
-  await arrive(bundling(text(1), edit(2, 1, "New")), deletion(3, 2));
+  await arrive(bundling(text(1), edit(2, 1, "New")), deletion(3, 2), ...more);
   await open();
   const again = room.client.getEventMapper()({ ...text(1), room_id: roomId });
   expect(again.getContent().body).toBe("Text 1");

@@ -21,7 +21,9 @@ export function settleDeletions(room: Room, events: readonly MatrixEvent[]): voi
   }
   for (const event of events) {
     const edit = event.replacingEvent();
-    if (edit && (edit.isRedacted() || deletions.has(edit.getId() ?? ""))) undoDeletedEdit(room, event);
+    // One that came inside the message may be out of force by now, and would come back.
+    const editIds = [edit?.getId(), event.replacingEventId()];
+    if (edit?.isRedacted() || editIds.some((id) => deletions.has(id ?? ""))) undoDeletedEdit(room, event);
     const thread: unknown = event.getServerAggregatedRelation(RelationType.Thread);
     const lastReply = isRecord(thread) && isRecord(thread.latest_event) ? thread.latest_event.event_id : undefined;
     if (typeof lastReply === "string" && deletions.has(lastReply)) dropBundled(event, RelationType.Thread);
