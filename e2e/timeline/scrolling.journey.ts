@@ -66,7 +66,7 @@ test("nothing moves while older rows, pictures and new messages come", async ({ 
   // At the very start a load brings nothing. Back at the end, the list follows again.
   await wheel(page, -20_000);
   await wheel(page, -100);
-  await expect(page.getByTestId("button-scroll-to-latest")).toBeHidden();
+  await expect(page.getByTestId("button-scroll-to-latest")).toHaveText(/\d unread/);
   await expect(async () => {
     await wheel(page, 150);
     await page.getByTestId("button-scroll-to-latest").click({ timeout: 1000 });

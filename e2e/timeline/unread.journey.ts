@@ -1,5 +1,5 @@
 import { expect } from "../harness/journey.ts";
-import { fill, gate, markRead, rowOf, scroller, test, wheel } from "./timeline.ts";
+import { fill, gate, markRead, openChat, rowOf, scroller, test, wheel } from "./timeline.ts";
 
 test("with 80 unread and 20 loaded, the line waits for the first of them and none is skipped", async ({
   harbour,
@@ -47,6 +47,50 @@ test("the button leads to a mention first, and then to the line, which an undraw
   await page.getByTestId("button-jump-to-unread").click();
   await expect(rowOf(page, ids[1]).getByTestId("unread-marker")).toBeInViewport();
 });
+
+for (const phone of [false, true]) {
+  test(`whoever reads further up is told how many messages wait below, on a ${phone ? "phone" : "desktop"}`, async ({
+    harbour,
+    account,
+    person,
+    front,
+  }) => {
+    const { bo, roomId } = harbour;
+    const ids = await fill(bo, roomId, 40);
+    await markRead(front.origin, account, roomId, ids.at(-1));
+    const { page } = await person(account, { phone });
+    await openChat(page, roomId);
+    await expect(rowOf(page, ids.at(-1))).toBeInViewport();
+    const button = page.getByTestId("button-scroll-to-latest");
+    const untilRead = async (eventId: string) => {
+      const receipt = `/receipt/m.read/${encodeURIComponent(eventId)}`;
+      await expect.poll(() => front.requests.some(({ path }) => path.includes(receipt))).toBe(true);
+    };
+    await untilRead(await bo.say(roomId, "Seen as it comes"));
+    await wheel(page, -900);
+    await expect(rowOf(page, ids.at(-1))).not.toBeInViewport();
+
+    const first = await bo.say(roomId, "News");
+    await bo.react(roomId, first, "🚀");
+    await bo.send(roomId, {
+      msgtype: "m.text",
+      body: "* News!",
+      "m.new_content": { msgtype: "m.text", body: "News!" },
+      "m.relates_to": { rel_type: "m.replace", event_id: first },
+    });
+    const last = await bo.say(roomId, "And more");
+    await expect(button).toHaveText("2 unread");
+    // Longer than the button is offered to whoever is on the way down.
+    await page.waitForTimeout(2000);
+    await expect(button).toHaveText("2 unread");
+    await button.click();
+    await untilRead(last);
+    await expect(button).toBeHidden();
+    await wheel(page, -900);
+    await expect(rowOf(page, first)).not.toBeInViewport();
+    await expect(button).toBeHidden();
+  });
+}
 
 test("the button points down to what came in below the place where a chat was left", async ({
   harbour,

@@ -5,6 +5,7 @@ import { returnToWriting } from "../../media/composer/lastUsed.ts";
 import { leaveFocus } from "../../media/composer/leaveFocus.ts";
 import { translate } from "../../text/translate.ts";
 import type { JumpToUnread } from "../unread/useJumpToUnread.ts";
+import { useUnreadBelow } from "../unread/useUnreadBelow.ts";
 import type { ListController } from "./scrolling/listController.ts";
 
 interface FloatingButtonProps {
@@ -19,6 +20,7 @@ interface FloatingButtonProps {
 /** The one way on that matters most: to a mention, to the first unread message, or to the latest. */
 export function FloatingButton({ roomId, controller, mentions, unread, leadsDown }: FloatingButtonProps) {
   const offersLatest = useStore(controller.store, (state) => state.headsForLatest && !state.atLatest);
+  const unreadBelow = useUnreadBelow(roomId, controller);
   const Arrow = leadsDown ? ArrowDown : ArrowUp;
   if (mentions) {
     const label = translate("widgets.timeline.mentions", { count: mentions.count });
@@ -53,7 +55,7 @@ export function FloatingButton({ roomId, controller, mentions, unread, leadsDown
       </button>
     );
   }
-  if (!offersLatest) return null;
+  if (!offersLatest && unreadBelow === 0) return null;
 
   function showLatest(event: MouseEvent): void {
     controller.view()?.scrollToLatest();
@@ -64,13 +66,14 @@ export function FloatingButton({ roomId, controller, mentions, unread, leadsDown
   return (
     <button
       type="button"
-      className="float round"
+      className={unreadBelow > 0 ? "float" : "float round"}
       title={translate("widgets.timeline.scrollToLatest")}
       onMouseDown={leaveFocus}
       onClick={showLatest}
       data-testid="button-scroll-to-latest"
     >
-      <ArrowDown className="icon" aria-hidden />
+      {unreadBelow > 0 && translate("widgets.timeline.unreadAbove", { count: unreadBelow })}
+      <ArrowDown className={unreadBelow > 0 ? "icon s16" : "icon"} aria-hidden />
     </button>
   );
 }

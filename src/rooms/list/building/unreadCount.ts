@@ -19,17 +19,20 @@ export function unreadCountOf(client: MatrixClient, room: Room, pendingRead?: Pe
   const inThreads = [...replies.values()].reduce((total, count) => total + count, 0);
   // The receipt for a new message goes out a moment later: until then its count would flash beside the open chat.
   if (isBeingRead(room.roomId)) return inThreads;
-  const count = countOutsideOfThreads(client, room) + inThreads;
+  if (!pendingRead?.sent || !isPendingReadConfirmed(room, room.myUserId, pendingRead))
+    return unreadOutsideOfThreads(client, room, pendingRead) + inThreads;
+  dropConfirmedRead(room.myUserId, room.roomId, pendingRead);
+  return unreadOutsideOfThreads(client, room) + inThreads;
+}
+
+export function unreadOutsideOfThreads(client: MatrixClient, room: Room, pendingRead?: PendingRead): number {
+  const count = countOutsideOfThreads(client, room);
   if (!pendingRead) return count;
-  if (pendingRead.sent && isPendingReadConfirmed(room, room.myUserId, pendingRead)) {
-    dropConfirmedRead(room.myUserId, room.roomId, pendingRead);
-    return count;
-  }
   const since = room
     .getLiveTimeline()
     .getEvents()
     .filter((event) => event.getTs() > pendingRead.readUpTo);
-  return Math.min(count, countAmong(client, room, since) + inThreads);
+  return Math.min(count, countAmong(client, room, since));
 }
 
 /** Who marks a chat as read means its threads too. */
