@@ -32,6 +32,13 @@ export const bundling = (message: RawEvent, newest: RawEvent, kind = "m.replace"
 export const deletion = (number: number, target: number) =>
   event(number, "m.room.redaction", {}, { redacts: `$${target}` });
 
+/** The newest first. */
+function pageOf(events: readonly RawEvent[], asked: URLSearchParams) {
+  const from = Number(asked.get("from") ?? events.length);
+  const to = Math.max(0, from - Number(asked.get("limit")));
+  return { chunk: events.slice(to, from).toReversed(), start: String(from), end: to > 0 ? String(to) : undefined };
+}
+
 let rooms = 0;
 
 /** A room of the real client, over a server that holds `history`; its tokens are places in that list. */
@@ -45,7 +52,8 @@ export function testRoom(history: RawEvent[] = [], roomId = `!room${(rooms += 1)
     if (what === "event") return history[at];
     if (what === "relations") {
       const isReply = ({ content }: RawEvent) => content?.["m.relates_to"]?.event_id === eventId?.split("/")[0];
-      return { chunk: history.filter(isReply).toReversed() };
+      const { chunk, end } = pageOf(history.filter(isReply), searchParams);
+      return { chunk, next_batch: end };
     }
     if (what === "threads") return { chunk: history.filter(({ unsigned }) => unsigned?.["m.relations"]?.["m.thread"]) };
     if (what === "context") {
@@ -54,10 +62,7 @@ export function testRoom(history: RawEvent[] = [], roomId = `!room${(rooms += 1)
       const [before, after] = [history.slice(start, at).toReversed(), history.slice(at + 1, end)];
       return { event: history[at], events_before: before, events_after: after, start: String(start), end: String(end) };
     }
-    if (what !== "messages") return undefined;
-    const from = Number(searchParams.get("from") ?? history.length);
-    const to = Math.max(0, from - Number(searchParams.get("limit")));
-    return { chunk: history.slice(to, from).toReversed(), start: String(from), end: to > 0 ? String(to) : undefined };
+    return what === "messages" ? pageOf(history, searchParams) : undefined;
   }
   const fetchFn = async (url: unknown) => {
     const body = answer(new URL(String(url)));

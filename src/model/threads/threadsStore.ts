@@ -3,7 +3,8 @@ import { threadKey } from "../messages/timelineEvent.ts";
 import { rebuildThreadList } from "./mergeThreads.ts";
 import type { ThreadSummary } from "./threadSummary.ts";
 
-export type ThreadFetchStatus = "idle" | "loading" | "loaded" | "error";
+/** "latest" while the older replies of a long thread are still on their way. */
+export type ThreadFetchStatus = "idle" | "loading" | "latest" | "loaded" | "error";
 
 interface ThreadsState {
   /** By room ID, in the order in which they are shown. */

@@ -17,6 +17,13 @@ export function fetchEventPage(
   return client.http.authedRequest<EventPage>(Method.Get, path, query, undefined, { prefix: ClientPrefix.V1 });
 }
 
+/** Where a list goes on. A server that leads back to where one has been would never let it end. */
+export function placeAfter({ next_batch: next }: EventPage, been: Set<string>): string | undefined {
+  if (!next || been.has(next)) return undefined;
+  been.add(next);
+  return next;
+}
+
 /** The reactions to a message and to what relates to it, as the replies of its thread do: newest first. */
 export function fetchReactionPage(
   client: MatrixClient,

@@ -1,17 +1,19 @@
-import type { IEvent, MatrixClient, MatrixEvent, Room } from "matrix-js-sdk";
+import type { MatrixClient, MatrixEvent, Room } from "matrix-js-sdk";
 import { getClient } from "../../../app/client/clientState.ts";
-import { fetchEventPage } from "../../../app/client/events/eventPages.ts";
+import { fetchEventPage, placeAfter } from "../../../app/client/events/eventPages.ts";
 import { toClearEvent } from "../../../app/client/events/fetchedEvents.ts";
 import { threadKey } from "../../../model/messages/timelineEvent.ts";
 import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
+import { openChatRoomIds } from "../../../model/rooms/openChatRoomIds.ts";
 import { repliesAmong } from "../../../model/threads/repliesAmong.ts";
 import { useThreadsStore } from "../../../model/threads/threadsStore.ts";
 import { refreshReactions } from "../../reactions/collectReactions.ts";
 import { fetchReactions } from "../../reactions/foundReactions.ts";
 import { writeThreadRows, writeThreadSummary } from "./writeThread.ts";
 
-/** A small first page shows the newest replies soon. */
+/** A small first page shows the newest replies soon. What is older than all these is read only while the chat is open. */
 const PAGE_SIZES = [20, 100, 100, 100, 100, 100];
+const OLDER_PAGE_SIZE = 100;
 
 const inflightFetches = new Map<string, Promise<void>>();
 
@@ -42,12 +44,12 @@ async function loadThread(roomId: string, rootId: string): Promise<void> {
     if (!room) throw new Error("Room not found");
 
     const isOlderThanHistory = !room.findEventById(rootId);
-    await Promise.all([
+    const [isWhole] = await Promise.all([
       loadReplies(client, room, rootId, isOlderThanHistory),
       isOlderThanHistory && fetchReactions(room, rootId).then(() => refreshReactions(room)),
     ]);
-    writeThreadSummary(roomId, rootId);
-    setFetchStatus(roomId, rootId, "loaded");
+    if (isWhole) writeThreadSummary(roomId, rootId);
+    setFetchStatus(roomId, rootId, isWhole ? "loaded" : "idle");
   } catch (error) {
     console.warn(`[threads] Failed to load thread ${rootId}:`, error);
     setFetchStatus(roomId, rootId, "error");
@@ -55,31 +57,30 @@ async function loadThread(roomId: string, rootId: string): Promise<void> {
   }
 }
 
-async function loadReplies(client: MatrixClient, room: Room, rootId: string, withRoot: boolean): Promise<void> {
+/** Page by page, newest replies first; the root comes with the first page. False when the chat was left before the last one. */
+async function loadReplies(client: MatrixClient, room: Room, rootId: string, withRoot: boolean): Promise<boolean> {
+  const { roomId } = room;
   const fetched: MatrixEvent[] = [];
-  writeThreadRows(room, rootId, fetched, { complete: false });
-  for await (const page of fetchThread(client, room.roomId, rootId, withRoot)) {
-    fetched.push(...(await Promise.all(page.map((raw) => toClearEvent(client, room.roomId, raw)))));
-    writeThreadRows(room, rootId, fetched, { complete: false });
-  }
-  writeThreadRows(room, rootId, fetched, { complete: true });
-}
-
-/** Page by page, newest replies first. The root comes with the first page. */
-async function* fetchThread(
-  client: MatrixClient,
-  roomId: string,
-  rootId: string,
-  withRoot: boolean,
-): AsyncGenerator<Partial<IEvent>[]> {
+  const been = new Set<string>();
   let from: string | undefined;
-  for (const limit of PAGE_SIZES) {
+  let pages = 0;
+  writeThreadRows(room, rootId, fetched, { complete: false });
+  do {
+    if (pages >= PAGE_SIZES.length) {
+      if (!openChatRoomIds.has(roomId)) return false;
+      useThreadsStore.getState().setFetchStatus(roomId, rootId, "latest");
+    }
+    const limit = PAGE_SIZES[pages] ?? OLDER_PAGE_SIZE;
     const [root, page] = await Promise.all([
       withRoot && !from ? client.fetchRoomEvent(roomId, rootId) : null,
       fetchEventPage(client, { roomId, rootId }, { limit, from }),
     ]);
-    yield [root, ...(page.chunk ?? []).toReversed()].filter((event) => event !== null);
-    from = page.next_batch;
-    if (!from) return;
-  }
+    const events = [root, ...(page.chunk ?? []).toReversed()].filter((event) => event !== null);
+    fetched.push(...(await Promise.all(events.map((raw) => toClearEvent(client, roomId, raw)))));
+    writeThreadRows(room, rootId, fetched, { complete: false });
+    from = placeAfter(page, been);
+    pages += 1;
+  } while (from);
+  writeThreadRows(room, rootId, fetched, { complete: true });
+  return true;
 }
