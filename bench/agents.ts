@@ -32,6 +32,8 @@ export async function agents(bench: Bench): Promise<Figure[]> {
   const page = await (await stage.newBrowser()).newPage();
   await signIn(page, ann);
   await expectChats(page);
+  // The app has heard of the agents by then.
+  await untilQuiet(page, stage.app);
   const figures = [...(await home(page, stage)), await status(page, stage, made), ...(await crowd(page, stage))];
   return figures.map((figure) => ({ ...figure, title: `agents: ${figure.title}` }));
 }
@@ -101,8 +103,10 @@ async function crowd(page: Page, { app }: Stage): Promise<Figure[]> {
   await expectChats(page);
   const again = await lookUps();
   const title = `${STRANGERS} strangers in a member list`;
+  // One for each member, the user included.
+  const members = STRANGERS + 1;
   return [
-    { title: `${title}: look-ups`, app: [first.length], unit: "requests", bound: STRANGERS },
+    { title: `${title}: look-ups`, app: [first.length], unit: "requests", bound: members },
     { title: `${title}: at the same time`, app: [Math.max(...atOnce)], unit: "requests", bound: AT_ONCE },
     { title: `${title}: after a reload`, app: [again.length], unit: "requests", bound: 0 },
   ];

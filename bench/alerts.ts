@@ -18,6 +18,8 @@ const RUNS = 5;
 const IDLE_MS = 30_000;
 const SETTLED_MS = 5000;
 const MEMBERS = 200;
+/** The app waits so long for what comes at the same time, and alerts once. */
+const GATHERING_MS = 200;
 const THREADS = 200;
 const REPLIES_EACH = 10;
 
@@ -91,7 +93,7 @@ async function alertWork(bench: Bench): Promise<Figure[]> {
       bound: 16,
     },
     {
-      title: "From the decryption to the notification",
+      title: "From the decryption to the notification, without the pause that gathers them",
       app: await noticeTimes(ann.page, bo, chat),
       unit: "ms",
       bound: 100,
@@ -200,7 +202,7 @@ async function noticeTimes(page: Page, bo: Peer, roomId: string): Promise<number
       return decrypted && shown ? [shown - decrypted] : undefined;
     });
     // The first one loads the sound and whatever else is needed once.
-    if (run > 0) values.push(...((await handle.jsonValue()) ?? []));
+    if (run > 0) values.push(...((await handle.jsonValue()) ?? []).map((time) => time - GATHERING_MS));
   }
   return values;
 }

@@ -8,7 +8,7 @@ import { openFirstDevice } from "../e2e/harness/person.ts";
 import { makeRoomOf, roomPath } from "../e2e/harness/room.ts";
 import { LONG_CHAT, longChat, SHORT_CHAT, WRITER } from "./longChat.ts";
 import { LIST, loadRows, openLongChat, ROW } from "./openLongChat.ts";
-import type { Figure } from "./report.ts";
+import { type Figure, mostlyDrawn } from "./report.ts";
 import { type Bench, setStage } from "./stage.ts";
 import { untilPainted } from "./untilPainted.ts";
 
@@ -91,11 +91,11 @@ export async function longChatGoesOn(bench: Bench): Promise<Figure[]> {
     await page.waitForTimeout(BREATH_MS);
     return await untilPainted(page, `Sent ${RUNS - 1}`, () => click(LONG_CHAT));
   });
-  return [
+  return mostlyDrawn([
     { title: `${ROW_COUNT} rows: a new message blocks the page for`, app: blocked, unit: "ms", bound: 50 },
     { title: `${ROW_COUNT} rows: key press to the row of a sent message`, app: sent, unit: "ms", bound: 50 },
     { title: `${ROW_COUNT} rows: click to painted, open before`, app: again, unit: "ms", bound: 100 },
-  ];
+  ]);
 }
 
 async function send(page: Page, run: number): Promise<number> {

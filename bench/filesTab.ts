@@ -4,7 +4,7 @@ import { addDevice } from "../e2e/harness/accounts.ts";
 import { openFirstDevice } from "../e2e/harness/person.ts";
 import { frameWork } from "./frameWork.ts";
 import { ALBUM, COLLECTOR, manyPictures, PICTURE_COUNT } from "./manyPictures.ts";
-import type { Figure } from "./report.ts";
+import { type Figure, mostlyDrawn } from "./report.ts";
 import { type Bench, setStage } from "./stage.ts";
 import { timeFromClick } from "./timeFromClick.ts";
 
@@ -62,9 +62,9 @@ export async function filesTab(bench: Bench): Promise<Figure[]> {
   const fetchedIds = app.requests.flatMap(({ path }) => /\/media\/download\/.*\/(\w+)/.exec(path)?.[1] ?? []);
   if (fetchedIds.length === 0) throw new Error("The files tab fetched no picture at all");
   const needless = fetchedIds.filter((id) => farIds.includes(id)).length;
-  return [
+  return mostlyDrawn([
     { title: "Files tab with 500 pictures: painted", app: times, unit: "ms", bound: 200 },
     { title: "Files tab: the page's own work until then", app: [work], unit: "ms", bound: 200 },
     { title: "Files tab: pictures fetched from beyond two screens", app: [needless], unit: "requests", bound: 0 },
-  ];
+  ]);
 }

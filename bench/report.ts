@@ -13,11 +13,17 @@ interface Amount {
   app: number[];
   /** "ms", or what is counted. */
   unit: string;
-  /** The most that their median may be. */
+  /** The most that their median may be; of milliseconds, on the machine that they were set on. */
   bound: number;
+  /** Most of the milliseconds go to the browser's own layout and painting. */
+  isDrawing?: true;
+  /** How many times as long such work takes here. */
+  slowness?: number;
 }
 
 export type Figure = Comparison | Amount;
+
+export const mostlyDrawn = (figures: Figure[]): Figure[] => figures.map((figure) => ({ ...figure, isDrawing: true }));
 
 /** How far the runs of a quiet machine lie apart: the slowest as a multiple of the quickest. */
 const QUIET_SPREAD = 1.25;
@@ -26,7 +32,8 @@ const QUIET_SPREAD = 1.25;
 export function report(figures: Figure[]): boolean {
   console.log(`
 The median of the runs (least..most). The SDK alone is timed to the form that it signs in with, and in an account with
-many rooms to its first sync with the server.
+many rooms to its first sync with the server. Bounds in milliseconds are multiplied by how long this machine takes for a
+fixed piece of work.
 `);
   const heading = ["", "app", "SDK alone", "ratio", ""];
   const lines = [heading, ...figures.map(cellsOf)];
@@ -44,13 +51,18 @@ many rooms to its first sync with the server.
 export function cellsOf(figure: Figure): string[] {
   const { title, app, bound } = figure;
   const verdict = holds(figure) ? "holds" : "BROKEN";
-  if ("unit" in figure) return [title, range(app, figure.unit), "", "", `at most ${bound} ${figure.unit}: ${verdict}`];
+  if ("unit" in figure) {
+    const { unit, slowness } = figure;
+    const scaled = slowness === undefined ? "" : ` × ${slowness.toFixed(2)}`;
+    return [title, range(app, unit), "", "", `at most ${bound} ${unit}${scaled}: ${verdict}`];
+  }
   const limit = bound === undefined ? "" : `at most ${bound}: ${verdict}`;
   return [title, range(app, "ms"), range(figure.bare, "ms"), valueOf(figure).toFixed(2), limit];
 }
 
 function holds(figure: Figure): boolean {
-  return figure.bound === undefined || valueOf(figure) <= figure.bound;
+  const slowness = ("unit" in figure && figure.slowness) || 1;
+  return figure.bound === undefined || valueOf(figure) <= figure.bound * slowness;
 }
 
 function valueOf(figure: Figure): number {

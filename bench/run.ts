@@ -6,6 +6,7 @@ import { buildSiteInto } from "../deployment/front/buildSite.ts";
 import { withTimeout } from "../src/app/waiting/withTimeout.ts";
 import { FIGURES } from "./figures.ts";
 import { cellsOf, type Figure, report } from "./report.ts";
+import { scaleBound, timeFixedWork } from "./slowness.ts";
 
 /*
  * `npm run bench` measures all figures, `npm run bench -- start` only those named. Where it can, it compares the app
@@ -38,7 +39,9 @@ for (const [name, measure] of Object.entries(FIGURES)) {
   console.log(`Measuring ${name}…`);
   await using started = new AsyncDisposableStack();
   try {
-    const measured = await withTimeout(measure({ folder: folder.path, started }), LIMIT_MS, name);
+    const slowness = await timeFixedWork();
+    const results = await withTimeout(measure({ folder: folder.path, started }), LIMIT_MS, name);
+    const measured = results.map((figure) => scaleBound(figure, slowness));
     figures.push(...measured);
     for (const figure of measured) console.log(`  ${cellsOf(figure).filter(Boolean).join("   ")}`);
   } catch (error) {

@@ -3,7 +3,7 @@ import { gate, watchForJumps, wheel } from "../e2e/timeline/timeline.ts";
 import { frameFigures, frameWork } from "./frameWork.ts";
 import { longChat } from "./longChat.ts";
 import { LIST, loadRows, openLongChat, ROW } from "./openLongChat.ts";
-import type { Figure } from "./report.ts";
+import { type Figure, mostlyDrawn } from "./report.ts";
 import { type Bench, setStage, type Stage } from "./stage.ts";
 
 const ROW_COUNT = 2000;
@@ -25,10 +25,10 @@ export async function scrolling(bench: Bench): Promise<Figure[]> {
   await page.mouse.move(POINTER.x, POINTER.y);
   // Every frame has work here: an empty one only says that the machine was busy elsewhere.
   const frames = (await frameWork(page, () => scrollToEnd(page))).filter((work) => work > 0);
-  return [
+  return mostlyDrawn([
     ...frameFigures(`Scrolling through ${ROW_COUNT} messages`, [frames], { median: 8, worst: 32 }),
     { title: "Older rows load: the row under the pointer moves by", app: [Math.max(...moves)], unit: "px", bound: 1 },
-  ];
+  ]);
 }
 
 /** The furthest that the message under the pointer is from its place in any frame, while older rows and their pictures come. */

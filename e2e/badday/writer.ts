@@ -38,6 +38,7 @@ export class Writer {
   /** Uncaught errors, and where in the browser's storage or console the secret stood although it must not. */
   readonly faults: string[] = [];
   private page: Page;
+  private offline = false;
   private readonly person: Person;
   private readonly chats: ChatWithThreads[];
 
@@ -56,6 +57,7 @@ export class Writer {
   }
 
   setOffline(offline: boolean): Promise<void> {
+    this.offline = offline;
     return this.page.context().setOffline(offline);
   }
 
@@ -155,6 +157,8 @@ export class Writer {
       await this.page.close();
       this.page = await context.newPage();
       this.listen();
+      // A tab that was just being made when the network came back has missed that.
+      await context.setOffline(this.offline);
     }
     // Without a network there is no page either.
     await expect(() => this.page.goto(address, { timeout: 20_000 })).toPass({ timeout: PATIENCE_MS });
