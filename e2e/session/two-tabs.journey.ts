@@ -1,6 +1,6 @@
 import type { Locator, Page } from "@playwright/test";
 import { makeRoom } from "../harness/accounts.ts";
-import { comeBackTo } from "../harness/comeBackTo.ts";
+import { comeBackTo, setHidden } from "../harness/comeBackTo.ts";
 import { expect, expectChats, signIn, signOut, test } from "../harness/journey.ts";
 import { keptBackupCode } from "../harness/keptBackupCode.ts";
 import { openHistoryWith } from "../security/steps.ts";
@@ -9,6 +9,8 @@ import { fill, firstRowInView, openChat, rowOf, watchForJumps, wheel } from "../
 
 const chatList = (tab: Page) => tab.getByTestId("chat-list");
 const countNews = (tab: Page) => chatList(tab).getByText("News").count();
+
+const line = (tab: Page) => tab.getByTestId("network-status");
 
 const textOf = (tab: Page) => tab.locator("#root").innerText();
 
@@ -95,6 +97,7 @@ test("a tab that gave the client away looks as before, and takes every word when
   const other = await page.context().newPage();
   const goToOther = async () => {
     const before = await settledText(page);
+    await setHidden(page);
     await comeBackTo(other);
     await other.goto("/chats");
     await expectChats(other);
@@ -130,6 +133,39 @@ test("a tab that gave the client away looks as before, and takes every word when
   await page.getByTestId("input-goal-title").pressSequentially(" to Hull", { delay: 50 });
   await page.getByTestId("button-start-goal").click();
   await expect(page.getByTestId("goal-row")).toContainText("Sail to Hull");
+});
+
+test("a window that stays in sight while another one is in use says so, and goes on at a press", async ({
+  person,
+  front,
+  account,
+}) => {
+  const { page: first } = await person(account);
+  const second = await first.context().newPage();
+  const linesOfFirst = await first.evaluateHandle(() => {
+    const lines = new Set<string>();
+    const look = () => lines.add(document.querySelector('[data-testid="network-status"]')?.textContent ?? "");
+    new MutationObserver(look).observe(document.body, { childList: true, subtree: true });
+    return lines;
+  });
+  await setHidden(first);
+  await second.goto("/chats");
+  await expectChats(second);
+  await second.waitForTimeout(6000);
+  await comeBackTo(first);
+  await makeRoom(front.origin, account, { name: "News" });
+  await expect(chatList(first)).toContainText("News");
+  expect(await linesOfFirst.evaluate((lines) => [...lines])).toEqual([""]);
+
+  await comeBackTo(second);
+  await expect(line(first)).toHaveText("Paused in this windowContinue");
+  await makeRoom(front.origin, account, { name: "More" });
+  await expect(chatList(second)).toContainText("More");
+  await expect(line(second)).toBeHidden();
+  await line(first).click();
+  await expect(line(first)).toBeHidden();
+  await expect(chatList(first)).toContainText("More");
+  await expect(line(second)).toBeVisible();
 });
 
 test("a press that brings its user back from another window does what it says", async ({ person, peer, room }) => {

@@ -4,6 +4,7 @@ import { tabStorage } from "../storage/quietStorage.ts";
 import { pause } from "../waiting/pause.ts";
 import { withTimeout } from "../waiting/withTimeout.ts";
 import { getStartUnderWay } from "./clientState.ts";
+import { useConnectionStatusStore } from "./connectionStatusStore.ts";
 import { silenceClient } from "./dropClient.ts";
 import { freeInStorage, holdByStorage } from "./storageLock.ts";
 
@@ -67,7 +68,9 @@ async function firstTurn(): Promise<AbortController> {
 /** The user comes back to this tab, or the others are closed. */
 async function nextTurn(): Promise<AbortController> {
   const come = new AbortController();
+  useConnectionStatusStore.setState({ paused: true });
   await Promise.race([userReturns(come.signal), otherTabsClose(come.signal)]);
+  useConnectionStatusStore.setState({ paused: false });
   come.abort();
   return await becomeCurrentTab();
 }
@@ -184,7 +187,7 @@ function callEnded(): Promise<void> {
   });
 }
 
-function userReturns(signal: AbortSignal, signs = ["focus", "pointerdown", "keydown"]): Promise<void> {
+function userReturns(signal: AbortSignal, signs = ["focus", "pointerdown", "keydown", "click"]): Promise<void> {
   return new Promise((resolve) => {
     for (const sign of signs) window.addEventListener(sign, () => resolve(), { signal });
     document.addEventListener("visibilitychange", () => document.hidden || resolve(), { signal });

@@ -492,6 +492,8 @@ export const widgets = {
     offline: "No connection",
     reconnecting: "Reconnecting…",
     online: "Connected",
+    paused: "Paused in this window",
+    continue: "Continue",
   },
   avatar: {
     group: "Group",

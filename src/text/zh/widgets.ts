@@ -494,6 +494,8 @@ export const widgets: SameKeys<typeof english> = {
     offline: "无网络连接",
     reconnecting: "正在重新连接…",
     online: "已连接",
+    paused: "此窗口已暂停",
+    continue: "继续",
   },
   avatar: {
     group: "群聊",
