@@ -54,13 +54,19 @@ test("what was asked before a long talk is found behind it", async ({ person, ag
   const { page } = ann;
   await page.goto("about:blank");
   const roomId = await room([ann, heron], { name: "Harbour", encrypted: false });
+  const own = await room([ann, heron], { direct: true, encrypted: false });
+  await heron.send(own, cardOf(request("Between us?", ann)));
   await heron.send(roomId, cardOf(request("Buy the paint?", ann)));
   const topic = await startTopic(heron, roomId, "Paint the hull");
   await heron.sayInThread(roomId, topic, "Red, or blue?");
-  for (let line = 0; line < 40; line += 1) await heron.say(roomId, `Line ${line}`);
+  // The user is notified of each.
+  for (let line = 0; line < 120; line += 1) await heron.say(roomId, `Line ${line}`);
 
   await page.goto("/chats/waiting");
-  await expect(page.getByTestId("waiting-card")).toHaveText([/Buy the paint\?/]);
+  await expect(page.getByTestId("waiting-card")).toHaveText([/Buy the paint\?/, /Between us\?/]);
+  // What is answered in a group, its other members read.
+  await expect(waitingCard(page, "Buy the paint?").locator(".where")).toHaveText("in Harbour");
+  await expect(waitingCard(page, "Between us?").locator(".where")).toBeHidden();
   await openChat(page, roomId);
   await page.getByTestId("topic-summary").click();
   await expect(topicRow(page, "Paint the hull")).toContainText("Heron: Red, or blue?");

@@ -1,20 +1,19 @@
 import { useNavigate } from "react-router";
-import { getClient } from "../../app/client/clientState.ts";
 import { getRoomMemberName } from "../../app/client/memberNames.ts";
 import { chatPath } from "../../app/links/chatPath.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { formatRowTime } from "../../app/values/formatRowTime.ts";
 import { useFromMembers } from "../../model/people/roomMembers.ts";
-import { useChatListRoom } from "../../model/rooms/roomsStore.ts";
 import type { TopicInRoom } from "../../model/topics/topicsStore.ts";
 import { translate } from "../../text/translate.ts";
 import { TopicStatusChip } from "../topics/TopicStatusChip.tsx";
+import { useChatName } from "./useChatName.ts";
 
 /** A topic that needs the user, and the way to it. */
 export function WaitingTopicCard({ item: { roomId, topic } }: { item: TopicInRoom }) {
   const me = useSessionStore((state) => state.userId);
-  const chatName = useChatListRoom(roomId)?.name || getClient()?.getRoom(roomId)?.name || "";
+  const chatName = useChatName(roomId);
   const name = useFromMembers(() => getRoomMemberName(roomId, topic.by));
   const navigate = useNavigate();
   const openTopic = () => void navigate(chatPath(roomId), { state: { openTopic: topic.rootId } });

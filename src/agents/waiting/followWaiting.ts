@@ -13,7 +13,8 @@ import { workThrough } from "../threads/workThrough.ts";
 const NOTES_EVENT_TYPE = "com.wyndlark.waiting_requests";
 /** Anybody can ask for something, and a start looks each of them up. */
 const NOTED_LIMIT = 100;
-const NOTIFICATIONS = 100;
+/** The most that the server gives at once. In a busy account, a hundred are from the last few minutes. */
+const NOTIFICATIONS = 500;
 
 type Kind = "cards" | "topics";
 /** The rooms, by the event IDs of what waits in them. */

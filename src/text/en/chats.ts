@@ -100,6 +100,7 @@ export const chats = {
   waiting: {
     title: "Waiting for you",
     topicIn: "Topic · {{name}}",
+    inChat: "in {{name}}",
     openTopic: "Open topic",
     dismiss: "Dismiss",
     dismissFailed: "Couldn't dismiss it. Try again.",

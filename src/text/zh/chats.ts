@@ -103,6 +103,7 @@ export const chats: SameKeys<typeof english> = {
   waiting: {
     title: "等你处理",
     topicIn: "事项 · {{name}}",
+    inChat: "在“{{name}}”中",
     openTopic: "打开事项",
     dismiss: "忽略",
     dismissFailed: "操作失败，请重试。",
