@@ -1,6 +1,10 @@
 import type { Page } from "@playwright/test";
+import { type Account, callApi } from "../harness/accounts.ts";
 import { findChromium } from "../harness/findChromium.ts";
+import { holdSyncs } from "../harness/holdSyncs.ts";
 import { expect, signOut, test } from "../harness/journey.ts";
+import { roomPath } from "../harness/room.ts";
+import { fill, markRead } from "../timeline/timeline.ts";
 
 // The headless shell has no notifications.
 test.use({ launchOptions: { executablePath: findChromium() } });
@@ -29,6 +33,10 @@ async function listenForAlerts(page: Page): Promise<Alert[]> {
   });
   return alerts;
 }
+
+/** What the alerts say that are still there. */
+const onScreen = (page: Page): Promise<string[]> =>
+  page.evaluate(async () => (await (await navigator.serviceWorker.ready).getNotifications()).map(({ body }) => body));
 
 test("asks once for alerts, shows what concerns the user, and opens the chat from there", async ({
   person,
@@ -70,9 +78,7 @@ test("asks once for alerts, shows what concerns the user, and opens the chat fro
   });
   await expect(page.getByTestId("conversation").getByText("No, at one")).toBeInViewport();
   await expect(page.getByRole("dialog")).toHaveCount(0);
-  const onScreen = () =>
-    page.evaluate(async () => (await (await navigator.serviceWorker.ready).getNotifications()).map(({ body }) => body));
-  await expect.poll(onScreen).toEqual([]);
+  await expect.poll(() => onScreen(page)).toEqual([]);
 
   await page.context().setOffline(true);
   await expect(page.getByTestId("network-status")).toBeVisible();
@@ -86,9 +92,58 @@ test("asks once for alerts, shows what concerns the user, and opens the chat fro
   await page.getByTestId(`room-${group}`).click();
   await bo.say(chat, "The code is 1234");
   await expect.poll(() => alerts.at(-1)).toMatchObject({ title: bo.username, body: "New message", tag: chat });
-  await expect.poll(onScreen).toEqual(["New message"]);
+  await expect.poll(() => onScreen(page)).toEqual(["New message"]);
 
   await signOut(page);
   await expect(page.getByRole("heading", { name: "Sign in" })).toBeVisible();
-  expect(await onScreen()).toEqual([]);
+  expect(await onScreen(page)).toEqual([]);
+});
+
+test("a laptop that wakes tells once, with one sound, of what nobody has read yet", async ({
+  person,
+  peer,
+  room,
+  homeserver,
+}) => {
+  const [ann, bo] = await Promise.all([person("ann", { permissions: ["notifications"] }), peer("bo")]);
+  const { page } = ann;
+  const group = (name: string, encrypted = false) => room([bo, ann], { name, encrypted });
+  const [readChat, readThread, markedChat] = [await group("Pier"), await group("Quay"), await group("Lock")];
+  const unread = [await group("Tides"), await group("Secrets", true), await group("Plans", true)];
+  const [rootId, markedRootId] = [await bo.say(readThread, "Paint"), await bo.say(markedChat, "Ropes")];
+  const put = ({ accessToken: token }: Account, path: string, body: object) =>
+    callApi(homeserver.url, path, { method: "PUT", token, body });
+  const mark = (roomId: string, type: string, body: object) =>
+    put(ann, `/user/${encodeURIComponent(ann.userId)}${roomPath(roomId)}/account_data/com.wyndlark.${type}`, body);
+  const alerts = await listenForAlerts(page);
+  await page.addInitScript(() => {
+    const { play } = HTMLMediaElement.prototype;
+    HTMLMediaElement.prototype.play = function () {
+      Reflect.get(window, "noteAlert")({ title: "", body: "a sound" });
+      return play.call(this);
+    };
+  });
+  await page.reload();
+  await put(bo, `${roomPath(readChat)}/state/m.room.name`, { name: "Old Pier" });
+  await expect(page.getByTestId(`room-${readChat}`)).toContainText("Old Pier");
+
+  const wake = await holdSyncs(page, () => markRead(homeserver.url, bo, readThread, rootId));
+  await markRead(homeserver.url, ann, readChat, await bo.say(readChat, "Read on the phone"));
+  await bo.sayInThread(readThread, rootId, "Read there, too");
+  await bo.sayInThread(markedChat, markedRootId, "Marked as read with its chat");
+  await mark(readThread, `thread_read.${rootId}`, { ts: Date.now() });
+  await mark(markedChat, "threads_read", { since: Date.now() });
+  // So many that decrypting them takes a while.
+  for (const roomId of unread) await fill(bo, roomId, 15);
+  const devTools = await page.context().newCDPSession(page);
+  await devTools.send("Emulation.setCPUThrottlingRate", { rate: 6 });
+  wake();
+  const said = () => alerts.map(({ title, body }) => `${title} ${body}`.trim());
+  const latest = (name: string) => `${name} ${bo.username}: Note 14`;
+  await expect.poll(said).toEqual(expect.arrayContaining(["Tides", "Secrets", "Plans"].map(latest)));
+  const last = `Tides ${bo.username}: Good morning`;
+  await bo.say(unread[0] ?? "", "Good morning");
+  await expect.poll(said).toContain(last);
+  const atOnce = said().slice(0, said().indexOf(last));
+  expect(atOnce.toSorted()).toEqual([latest("Plans"), latest("Secrets"), latest("Tides"), "a sound"]);
 });

@@ -1,5 +1,7 @@
 import { type Account, callApi } from "../harness/accounts.ts";
+import { holdSyncs } from "../harness/holdSyncs.ts";
 import { expect, test } from "../harness/journey.ts";
+import { markRead } from "../timeline/timeline.ts";
 
 interface Pusher {
   app_id: string;
@@ -76,4 +78,45 @@ test("a tap on a notification opens its message, also in a thread", async ({ per
   await expect(ann.page.getByTestId("thread-scroll").getByText("Low water at noon")).toBeInViewport();
   await expect.poll(() => ann.bridge.calls("Push.setActiveRoom").at(-1)).toEqual({ roomId });
   expect(ann.bridge.calls("Push.setSession").at(-1)).toMatchObject({ userId: ann.userId });
+});
+
+test("the phone app says nothing anew of what came while it slept or had no line", async ({
+  person,
+  peer,
+  room,
+  homeserver,
+}) => {
+  const [ann, bo] = await Promise.all([person("ann", { bridge: "android" }), peer("bo")]);
+  const { page, bridge } = ann;
+  const roomId = await room([bo, ann], { direct: true, encrypted: false });
+  const row = page.getByTestId(`room-${roomId}`);
+  await expect(row).toBeVisible();
+  const shown = () => bridge.calls("Push.show").map((alert) => (alert as { body: string }).body);
+
+  const lastId = await bo.say(roomId, "Good night");
+  await expect.poll(shown).toEqual(["Good night"]);
+  const wake = await holdSyncs(page, () => markRead(homeserver.url, bo, roomId, lastId));
+  await bo.say(roomId, "Asleep?");
+  await page.evaluate(() => {
+    const { now } = Date;
+    Object.assign(Date, { now: () => now() + 3600_000, backToNow: () => Object.assign(Date, { now }) });
+  });
+  wake();
+  await expect(row).toContainText("Asleep?");
+  await page.evaluate(() => Reflect.get(Date, "backToNow")());
+  const morningId = await bo.say(roomId, "Good morning");
+  await expect.poll(() => shown().at(-1)).toBe("Good morning");
+
+  const lineLost = page.waitForEvent("requestfailed", (one) => one.url().includes("/sync?"));
+  await page.context().setOffline(true);
+  // The sync under way still gets its answer.
+  await markRead(homeserver.url, bo, roomId, morningId);
+  await lineLost;
+  await bo.say(roomId, "Hello?");
+  await bo.say(roomId, "No line?");
+  await page.context().setOffline(false);
+  await expect(row).toContainText("No line?");
+  await bo.say(roomId, "There you are");
+  await expect.poll(() => shown().at(-1)).toBe("There you are");
+  expect(shown()).toEqual(["Good night", "Good morning", "There you are"]);
 });

@@ -20,6 +20,17 @@ import { showNotification } from "./showNotification.ts";
 
 const ALERTING_TYPES: readonly string[] = [EventType.RoomMessage, EventType.RoomMessageEncrypted];
 const REMEMBERED_EVENTS = 1000;
+/** A phone can put the app to sleep with its line open. What is older than this has been shown by a push. */
+const PUSHED_AFTER_MS = 10_000;
+/** Of what comes all at once, as after an outage, only the latest of each chat shows. */
+const GATHERING_MS = 200;
+
+interface Arrival {
+  event: MatrixEvent;
+  room: Room;
+  /** Among all that came. Encrypted messages are not always read in that order. */
+  place: number;
+}
 
 /** What came before the page was opened is no news. What comes later is, also when the line was gone meanwhile. */
 let hasCaughtUp = false;
@@ -28,8 +39,16 @@ const seen = new Set<string>();
 
 /** Alerts the user to each new message that concerns them, while the app runs. */
 export function startInAppAlerts(client: MatrixClient, openChat: (roomId: string) => void): () => void {
+  const me = client.getSafeUserId();
+  const gathering = new Map<string, Arrival[]>();
+  /** The place of each chat's last alert. */
+  const alertedUpTo = new Map<string, number>();
+  let arrivals = 0;
+
   const noteState = () => {
-    hasCaughtUp ||= client.getSyncState() === SyncState.Syncing;
+    const isInStep = client.getSyncState() === SyncState.Syncing;
+    // What a phone's app hasn't heard of at once, a push has shown.
+    hasCaughtUp = isInStep || (hasCaughtUp && !hasNativeNotifications);
   };
   const onTimeline = (
     event: MatrixEvent,
@@ -42,29 +61,53 @@ export function startInAppAlerts(client: MatrixClient, openChat: (roomId: string
     if (toStartOfTimeline || !data.liveEvent || data.timeline.getTimelineSet() !== room?.getUnfilteredTimelineSet()) {
       return;
     }
+    const arrival = { event, room, place: (arrivals += 1) };
     // Asked now: by the time that it is decrypted, the client may have caught up.
-    const isNews = hasCaughtUp;
+    const isNews = hasCaughtUp && !(hasNativeNotifications && Date.now() - event.getTs() > PUSHED_AFTER_MS);
     if (event.isBeingDecrypted() || event.shouldAttemptDecryption()) {
-      event.once(MatrixEventEvent.Decrypted, () => consider(event, room, isNews));
+      event.once(MatrixEventEvent.Decrypted, () => consider(arrival, isNews));
     } else {
-      consider(event, room, isNews);
+      consider(arrival, isNews);
     }
   };
 
-  function consider(event: MatrixEvent, room: Room, isNews: boolean): void {
+  function consider(arrival: Arrival, isNews: boolean): void {
+    const { event } = arrival;
     const eventId = event.getId();
-    const me = client.getSafeUserId();
     if (!ALERTING_TYPES.includes(event.getType())) return;
     // The phone's side shows the same message from its push.
     if (IS_IOS && nativePushState.available && document.visibilityState !== "visible") return;
     if (!eventId || seen.has(eventId)) return;
     remember(eventId);
-    if (event.getSender() === me || event.isRelation("m.replace") || event.isRedacted()) return;
-    const skipped = isNews ? skipReason(client, room, event, me) : "catch-up";
-    if (skipped) {
-      console.info("[Notifications] Skipped -", skipped);
-      return;
-    }
+    if (event.getSender() === me || event.isRelation("m.replace")) return;
+    if (!isNews) console.info("[Notifications] Skipped - catch-up");
+    else if (hasNativeNotifications) alertToLatest([arrival]);
+    else gather(arrival);
+  }
+
+  function gather(arrival: Arrival): void {
+    const { roomId } = arrival.room;
+    const gathered = gathering.get(roomId) ?? [];
+    gathered.push(arrival);
+    if (gathered.length > 1) return;
+    gathering.set(roomId, gathered);
+    setTimeout(() => {
+      gathering.delete(roomId);
+      alertToLatest(gathered.filter(({ place }) => place > (alertedUpTo.get(roomId) ?? 0)));
+    }, GATHERING_MS);
+  }
+
+  /** Of those that still concern the user: a sync tells what was read or deleted only after the messages. */
+  function alertToLatest(candidates: readonly Arrival[]): void {
+    const byPlace = candidates.toSorted((one, other) => one.place - other.place);
+    const latest = byPlace.findLast(({ event, room }) => {
+      const skipped = skipReason(client, room, event);
+      if (skipped) console.info("[Notifications] Skipped -", skipped);
+      return !skipped;
+    });
+    if (!latest) return;
+    const { event, room, place } = latest;
+    alertedUpTo.set(room.roomId, place);
     void showNotification({ ...composeAlert(client, room, event, me), onClick: () => openChat(room.roomId) });
   }
 
@@ -79,8 +122,9 @@ export function startInAppAlerts(client: MatrixClient, openChat: (roomId: string
   };
 }
 
-function skipReason(client: MatrixClient, room: Room, event: MatrixEvent, me: string): string | null {
-  const reason = alertSkipReason(client, room, event, me);
+function skipReason(client: MatrixClient, room: Room, event: MatrixEvent): string | null {
+  if (event.isRedacted()) return "deleted";
+  const reason = alertSkipReason(client, room, event, room.myUserId);
   if (reason) return reason;
   if (!useNotificationSettingsStore.getState().enabled) return "notifications disabled";
   const isOpen = document.hasFocus() && roomIdOfPath(location.pathname) === room.roomId;

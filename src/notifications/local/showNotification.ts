@@ -1,6 +1,5 @@
 import { Push } from "../../app/native/plugins.ts";
 import { hasNativeNotifications } from "../../app/platform.ts";
-import { pause } from "../../app/waiting/pause.ts";
 import { translate } from "../../text/translate.ts";
 import { nativePushState } from "../push/nativePushState.ts";
 import { useNotificationSettingsStore } from "../settings/notificationSettingsStore.ts";
@@ -26,10 +25,10 @@ interface AlertOptions extends NotificationOptions {
 }
 
 const DEFAULT_ICON = "/icons/icon-192x192.png";
-/** Of what comes all at once, as after an outage, only the latest of each chat shows. */
-const GATHERING_MS = 200;
+/** Many chats alert at once when a laptop wakes. One sound says it. */
+const SOUND_REST_MS = 2000;
 
-const latest = new Map<string, LocalAlert>();
+let soundedAt = -Infinity;
 
 /** Shows an alert as the user's settings allow. One that can't be shown is no reason to disturb anything else. */
 export async function showNotification(alert: LocalAlert): Promise<void> {
@@ -42,7 +41,7 @@ export async function showNotification(alert: LocalAlert): Promise<void> {
   const body = showMessagePreview ? alert.body : translate("auth.notification.newMessage");
   if (hasNativeNotifications)
     await showOnPhone({ ...alert, body, actions: showMessagePreview ? alert.actions : undefined });
-  else await showLatest({ ...alert, body, tag: alert.tag ?? alert.roomId });
+  else await showInBrowser({ ...alert, body, tag: alert.tag ?? alert.roomId });
 }
 
 async function showOnPhone({ title, body, roomId = "", eventId, actions }: LocalAlert): Promise<void> {
@@ -54,26 +53,18 @@ async function showOnPhone({ title, body, roomId = "", eventId, actions }: Local
   }
 }
 
-async function showLatest(alert: LocalAlert): Promise<void> {
-  const { tag = "" } = alert;
-  const isGathering = latest.has(tag);
-  latest.set(tag, alert);
-  if (isGathering) return;
-  await pause(GATHERING_MS);
-  const shown = latest.get(tag) ?? alert;
-  latest.delete(tag);
-  await showInBrowser(shown);
-}
-
 async function showInBrowser({ title, body, icon, tag = "", roomId, eventId, onClick }: LocalAlert): Promise<void> {
   if (Notification.permission !== "granted") {
     console.info("[Notifications] Permission not granted");
     return;
   }
+  const now = performance.now();
+  const silent = now - soundedAt < SOUND_REST_MS;
+  if (!silent) soundedAt = now;
   // Without a word for it, a system may replace an earlier alert in silence.
-  const options = { body, icon: icon ?? DEFAULT_ICON, tag, renotify: tag !== "", data: { roomId, eventId } };
+  const options = { body, icon: icon ?? DEFAULT_ICON, tag, renotify: tag !== "", silent, data: { roomId, eventId } };
   if (!(await showThroughWorker(title, options))) showBrowserNotification(title, options, onClick);
-  playNotificationSound();
+  if (!silent) playNotificationSound();
 }
 
 /** The worker's notifications outlast the page, and are the only ones that some browsers know. */
