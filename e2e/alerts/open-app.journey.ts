@@ -1,10 +1,11 @@
 import type { Page } from "@playwright/test";
+import { cardOf, request } from "../cards/cards.ts";
 import { type Account, callApi } from "../harness/accounts.ts";
 import { findChromium } from "../harness/findChromium.ts";
 import { holdSyncs } from "../harness/holdSyncs.ts";
 import { expect, signOut, test } from "../harness/journey.ts";
 import { roomPath } from "../harness/room.ts";
-import { fill, markRead } from "../timeline/timeline.ts";
+import { fill, markRead, openChat } from "../timeline/timeline.ts";
 
 // The headless shell has no notifications.
 test.use({ launchOptions: { executablePath: findChromium() } });
@@ -146,4 +147,37 @@ test("a laptop that wakes tells once, with one sound, of what nobody has read ye
   await expect.poll(said).toContain(last);
   const atOnce = said().slice(0, said().indexOf(last));
   expect(atOnce.toSorted()).toEqual([latest("Plans"), latest("Secrets"), latest("Tides"), "a sound"]);
+});
+
+test("with nobody at the desk, an open chat calls the user when it names or asks them", async ({
+  person,
+  peer,
+  room,
+}) => {
+  const [ann, bo] = await Promise.all([person("ann", { permissions: ["notifications"] }), peer("bo")]);
+  const { page } = ann;
+  const roomId = await room([bo, ann], { name: "Harbour" });
+  const alerts = await listenForAlerts(page);
+  await page.clock.install();
+  await page.reload();
+  await openChat(page, roomId);
+  const naming = { "m.mentions": { user_ids: [ann.userId] } };
+  const hear = async (text: string, more?: object) => {
+    await bo.say(roomId, text, more);
+    await expect(page.getByTestId("conversation").getByText(text)).toBeVisible();
+  };
+  await hear("You are looking at this", naming);
+  await hear("At this, too");
+  await page.clock.fastForward("02:01");
+  await hear("It goes on for long");
+  await hear("Ann, are you there?", naming);
+  await expect.poll(() => alerts.map(({ body }) => body)).toEqual([`${bo.username}: Ann, are you there?`]);
+  await bo.send(roomId, cardOf(request("Set sail?", ann)));
+  await expect.poll(() => onScreen(page)).toEqual(["Set sail?"]);
+
+  await page.mouse.move(300, 300);
+  await expect.poll(() => onScreen(page)).toEqual([]);
+  await hear("There you are", naming);
+  await hear("Well?");
+  expect(alerts).toHaveLength(2);
 });

@@ -1,9 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
 import { IS_NATIVE_APP } from "../../app/platform.ts";
+import { followUserActivity } from "../../app/ui/followUserActivity.ts";
 import { type Absence, newestTimeIn, timeIn } from "../../messages/unread/absence.ts";
-
-const USER_IDLE_AFTER_MS = 120_000;
-const USER_ACTIVITY_EVENTS = ["pointerdown", "pointermove", "keydown", "wheel", "touchstart"];
 
 const isAppInForeground = (): boolean =>
   document.visibilityState === "visible" && (IS_NATIVE_APP || document.hasFocus());
@@ -45,27 +43,9 @@ function useWindowFocused(): boolean {
   return useSyncExternalStore(onForegroundChange, isAppInForeground);
 }
 
-/** Whether somebody has been at the page lately. A phone locks its screen when nobody is. */
 function useUserActive(): boolean {
   const [active, setActive] = useState(true);
-  useEffect(() => {
-    if (IS_NATIVE_APP) return undefined;
-    const waitForIdle = () => setTimeout(() => setActive(false), USER_IDLE_AFTER_MS);
-    let timer = waitForIdle();
-    const onActivity = () => {
-      setActive(true);
-      clearTimeout(timer);
-      timer = waitForIdle();
-    };
-    const listening = new AbortController();
-    for (const type of USER_ACTIVITY_EVENTS) {
-      window.addEventListener(type, onActivity, { capture: true, passive: true, signal: listening.signal });
-    }
-    return () => {
-      clearTimeout(timer);
-      listening.abort();
-    };
-  }, []);
+  useEffect(() => followUserActivity(setActive), []);
   return active;
 }
 

@@ -11,6 +11,10 @@ import {
 } from "matrix-js-sdk";
 import { roomIdOfPath } from "../../app/links/chatPath.ts";
 import { hasNativeNotifications, IS_IOS } from "../../app/platform.ts";
+import { followUserActivity } from "../../app/ui/followUserActivity.ts";
+import { parseAgentRequest } from "../../model/cards/agentRequest.ts";
+import { readContent } from "../../model/messages/content/readContent.ts";
+import { mentionsMe } from "../../model/threads/unread/inThread.ts";
 import { alertSkipReason } from "../alerts/alertSkipReason.ts";
 import { nativePushState } from "../push/nativePushState.ts";
 import { useNotificationSettingsStore } from "../settings/notificationSettingsStore.ts";
@@ -44,6 +48,7 @@ export function startInAppAlerts(client: MatrixClient, openChat: (roomId: string
   /** The place of each chat's last alert. */
   const alertedUpTo = new Map<string, number>();
   let arrivals = 0;
+  let isAnybodyThere = true;
 
   const noteState = () => {
     const isInStep = client.getSyncState() === SyncState.Syncing;
@@ -101,7 +106,7 @@ export function startInAppAlerts(client: MatrixClient, openChat: (roomId: string
   function alertToLatest(candidates: readonly Arrival[]): void {
     const byPlace = candidates.toSorted((one, other) => one.place - other.place);
     const latest = byPlace.findLast(({ event, room }) => {
-      const skipped = skipReason(client, room, event);
+      const skipped = skipReason(client, room, event, isAnybodyThere);
       if (skipped) console.info("[Notifications] Skipped -", skipped);
       return !skipped;
     });
@@ -114,21 +119,33 @@ export function startInAppAlerts(client: MatrixClient, openChat: (roomId: string
   noteState();
   client.on(ClientEvent.Sync, noteState);
   client.on(RoomEvent.Timeline, onTimeline);
+  const stopFollowing = followUserActivity((isActive) => {
+    isAnybodyThere = isActive;
+  });
   const stopClosing = closeAlertsOfReadChats();
   return () => {
     client.off(ClientEvent.Sync, noteState);
     client.off(RoomEvent.Timeline, onTimeline);
+    stopFollowing();
     stopClosing();
   };
 }
 
-function skipReason(client: MatrixClient, room: Room, event: MatrixEvent): string | null {
+function skipReason(client: MatrixClient, room: Room, event: MatrixEvent, isAnybodyThere: boolean): string | null {
   if (event.isRedacted()) return "deleted";
   const reason = alertSkipReason(client, room, event, room.myUserId);
   if (reason) return reason;
   if (!useNotificationSettingsStore.getState().enabled) return "notifications disabled";
   const isOpen = document.hasFocus() && roomIdOfPath(location.pathname) === room.roomId;
-  return isOpen && !hasNativeNotifications ? "user viewing this room with focus" : null;
+  if (!isOpen || hasNativeNotifications) return null;
+  // People read long answers without moving a finger.
+  return isAnybodyThere || !callsUser(room, event) ? "user viewing this room with focus" : null;
+}
+
+/** Whether a message names the user or asks them for something. */
+function callsUser(room: Room, event: MatrixEvent): boolean {
+  const card = parseAgentRequest(readContent(event.getContent()));
+  return card?.asks.includes(room.myUserId) || mentionsMe(room, event);
 }
 
 function remember(eventId: string): void {
