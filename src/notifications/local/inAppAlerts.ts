@@ -14,7 +14,7 @@ import { hasNativeNotifications, IS_IOS } from "../../app/platform.ts";
 import { followUserActivity } from "../../app/ui/followUserActivity.ts";
 import { parseAgentRequest } from "../../model/cards/agentRequest.ts";
 import { readContent } from "../../model/messages/content/readContent.ts";
-import { mentionsMe } from "../../model/threads/unread/inThread.ts";
+import { mentionsMe } from "../../model/threads/unread/concernsUntil.ts";
 import { alertSkipReason } from "../alerts/alertSkipReason.ts";
 import { nativePushState } from "../push/nativePushState.ts";
 import { useNotificationSettingsStore } from "../settings/notificationSettingsStore.ts";
@@ -24,8 +24,8 @@ import { showNotification } from "./showNotification.ts";
 
 const ALERTING_TYPES: readonly string[] = [EventType.RoomMessage, EventType.RoomMessageEncrypted];
 const REMEMBERED_EVENTS = 1000;
-/** A phone can put the app to sleep with its line open. What is older than this has been shown by a push. */
-const PUSHED_AFTER_MS = 10_000;
+/** A phone can put the app to sleep with its line open. What is older than this, by clocks that may differ, a push has shown. */
+const PUSHED_AFTER_MS = 60_000;
 /** Of what comes all at once, as after an outage, only the latest of each chat shows. */
 const GATHERING_MS = 200;
 
