@@ -11,11 +11,8 @@ import { standingReactions } from "./collectReactions.ts";
 /** Taken back in this page. The room holds them until the deletion comes back from the server. */
 const redactedReactionIds = new Set<string>();
 
-/**
- * By room, message and emoji: the last toggle that was asked for. It tells the next one whether the reaction stands, for the
- * rows can be built anew before the client has it. After a failure it leaves that to them.
- */
-const reactionChains = new Map<string, Promise<boolean | void>>();
+/** By room, message and emoji: the last toggle that was asked for. */
+const reactionChains = new Map<string, Promise<void>>();
 
 /** Adds the user's reaction or takes it back. It shows at once, and is undone when the server doesn't take it. */
 export async function toggleReaction(
@@ -27,31 +24,26 @@ export async function toggleReaction(
   if (!isServerEventId(eventId)) return;
   const chainKey = JSON.stringify([roomId, eventId, key]);
   const toggle = (reactionChains.get(chainKey) ?? Promise.resolve())
-    .then((stands) => toggleNow(roomId, eventId, key, stands))
+    .then(() => toggleNow(roomId, eventId, key))
     .catch(onFailure);
   reactionChains.set(chainKey, toggle);
   await toggle;
   if (reactionChains.get(chainKey) === toggle) reactionChains.delete(chainKey);
 }
 
-async function toggleNow(
-  roomId: string,
-  eventId: string,
-  key: string,
-  stands: boolean | void,
-): Promise<boolean | void> {
+async function toggleNow(roomId: string, eventId: string, key: string): Promise<void> {
   const row = findRow(roomId, eventId);
   if (!row) return;
-  const reacted = stands ?? row.reactions?.some((summary) => summary.key === key && summary.reacted) ?? false;
+  const reacted = row.reactions?.some((summary) => summary.key === key && summary.reacted) ?? false;
   // Before the client is asked for, which may still be starting.
   showOwnReaction(roomId, eventId, key, !reacted);
   try {
     const client = await clientFor(roomId);
     const room = client.getRoom(roomId);
     const ownId = room && findOwnReactionId(room, eventId, key);
-    const standsNow = !ownId || !reacted;
+    const stands = !ownId || !reacted;
     // The rows may have been built anew meanwhile.
-    showOwnReaction(roomId, eventId, key, standsNow);
+    showOwnReaction(roomId, eventId, key, stands);
     if (ownId && reacted) {
       await sendOrCancel(client, roomId, (txnId) => client.redactEvent(roomId, ownId, txnId));
       redactedReactionIds.add(ownId);
@@ -59,9 +51,10 @@ async function toggleNow(
       const content = { "m.relates_to": { rel_type: RelationType.Annotation, event_id: eventId, key } } as const;
       await sendOrCancel(client, roomId, (txnId) => client.sendEvent(roomId, EventType.Reaction, content, txnId));
     }
-    return standsNow;
+    // They can also be built anew just before the client holds the reaction. The next tap goes by what they say.
+    showOwnReaction(roomId, eventId, key, stands);
   } catch (error) {
-    if (error instanceof MatrixError && error.errcode === "M_DUPLICATE_ANNOTATION") return true;
+    if (error instanceof MatrixError && error.errcode === "M_DUPLICATE_ANNOTATION") return;
     showOwnReaction(roomId, eventId, key, reacted);
     throw error;
   }
@@ -86,8 +79,11 @@ function showOwnReaction(roomId: string, eventId: string, key: string, reacted: 
   const me = useSessionStore.getState().userId;
   if (!me) return;
   const shown = findRow(roomId, eventId)?.reactions ?? [];
-  const senders = shown.find((summary) => summary.key === key)?.senders.filter((id) => id !== me) ?? [];
+  const summary = shown.find((known) => known.key === key);
+  // Its place among the others stays, too.
+  if ((summary?.reacted ?? false) === reacted) return;
+  const senders = summary?.senders.filter((id) => id !== me) ?? [];
   if (reacted) senders.push(me);
   const changed: ReactionSummary[] = senders.length > 0 ? [{ key, count: senders.length, senders, reacted }] : [];
-  updateRowEverywhere(roomId, eventId, { reactions: [...shown.filter((summary) => summary.key !== key), ...changed] });
+  updateRowEverywhere(roomId, eventId, { reactions: [...shown.filter((known) => known.key !== key), ...changed] });
 }
