@@ -276,7 +276,7 @@ test("a reply can't be made to say what the quoted message chooses", async ({ ch
   await choose(page, "Pay?", "Reply");
   await write(page, "no <3");
   const reply = await bo.waitFor(roomId, ({ content }) => content.body?.endsWith("no <3"));
-  expect(reply.content.body).toMatch(/^> @bo\S+: Pay\?\n\n/);
+  expect(reply.content.body).toMatch(/^> @bo\S+: Pay\?\n> I approve\n\n/);
   const [quote, ...own] = reply.content.formatted_body.split("</mx-reply>");
   expect(quote).toContain("I approve");
   expect(own).toEqual([expect.stringMatching(/no &lt;3$/)]);

@@ -1,5 +1,5 @@
 import { APP_CONFIG } from "../../app/config.ts";
-import { parseUrl } from "../../app/links/links.ts";
+import { parseUrl } from "../../app/links/parseUrl.ts";
 import { stripServerName } from "../../app/ui/stripServerName.ts";
 
 /** What the user pastes into a coding tool. The tool reads it, so it's English in every language of the app. */

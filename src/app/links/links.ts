@@ -1,5 +1,6 @@
 import { APP_CONFIG } from "../config.ts";
 import { isNativeApp } from "../platform.ts";
+import { parseUrl, PERMALINK_HOST } from "./parseUrl.ts";
 
 /** Links of this scheme open the phone app. */
 export const APP_URL_SCHEME = "wyndlark";
@@ -10,19 +11,10 @@ interface LinkTarget {
   id: string;
 }
 
-export const PERMALINK_HOST = "matrix.to";
 export const USER_ID = /^@[^:\s]+:\S+$/;
 /** Newer rooms have IDs without a server part. */
 const ROOM_ID = /^![^:\s]+(:\S+)?$/;
 const LOCALPART = /^[a-z0-9._=\-/]+$/;
-
-export function parseUrl(text: string, base?: string): URL | undefined {
-  try {
-    return new URL(text, base);
-  } catch {
-    return undefined;
-  }
-}
 
 function decode(text: string): string | undefined {
   try {

@@ -1,9 +1,10 @@
 import { startInFold } from "../values/startInFold.ts";
 import { asWritten, type Beginning, boundedBeginning, boundedHtml } from "./boundedHtml.ts";
-import { markdownToHtml } from "./markdown.ts";
+import { markdownToHtml, type Surroundings } from "./markdown.ts";
 
 /** Markdown as markup that is safe to show. What the renderer can't cope with shows as it was written. */
-export const renderMarkdownHtml = (text: string): string => boundedHtml(toHtml(text), text);
+export const renderMarkdownHtml = (text: string, surroundings?: Surroundings): string =>
+  boundedHtml(toHtml(text, surroundings), text);
 
 /** Nearly every element takes two of them. */
 const MARKS = /[*_`~]+|[[|]/g;
@@ -13,13 +14,13 @@ const FOLDED_MARKS = 600;
 export function renderMarkdownBeginning(text: string): Beginning {
   const lines = startInFold(text);
   const start = lines.slice(0, [...lines.matchAll(MARKS)][FOLDED_MARKS]?.index);
-  const { html, goesOn } = boundedBeginning(toHtml(start, text), start);
+  const { html, goesOn } = boundedBeginning(toHtml(start, { whole: text }), start);
   return { html, goesOn: goesOn || start !== text };
 }
 
-function toHtml(text: string, whole?: string): string {
+function toHtml(text: string, surroundings?: Surroundings): string {
   try {
-    const html = markdownToHtml(text, whole);
+    const html = markdownToHtml(text, surroundings);
     // Somebody may have asked for the name of a tag.
     return html || !text.trim() ? html : asWritten(text);
   } catch {

@@ -3,10 +3,11 @@ import sanitizeHtml, { type Attributes, type IOptions, type Tag } from "sanitize
 import { mxcToAuthenticatedUrl, PREVIEW_SIZE } from "../media/mxcToAuthenticatedUrl.ts";
 import { HOMESERVER_BASE_URL } from "../session/homeserver.ts";
 import { relinkBareUrls } from "./relinkBareUrls.ts";
+import { showRealHosts } from "./showRealHosts.ts";
 
 /** The only way in which anybody's text becomes markup. `sourceText` is what the HTML was made from. */
 export function sanitizeMessageHtml(html: string, sourceText?: string): string {
-  return relinkBareUrls(sanitizeHtml(withWholeEntities(html), MESSAGE_SANITIZE_OPTIONS), sourceText);
+  return showRealHosts(relinkBareUrls(sanitizeHtml(withWholeEntities(html), MESSAGE_SANITIZE_OPTIONS), sourceText));
 }
 
 /** For HTML that goes to other people: pictures keep their mxc address, since this homeserver's is of no use to them. */

@@ -1,4 +1,5 @@
 import { X } from "lucide-react";
+import { useMemo } from "react";
 import { getClient } from "../../app/client/clientState.ts";
 import { IconButton } from "../../app/ui/IconButton.tsx";
 import { cutText } from "../../app/values/cutText.ts";
@@ -24,7 +25,9 @@ export function TargetBanner({ kind, row, onCancel }: TargetBannerProps) {
   const deleted = isDeletedRow(row);
   // An edit that was left unfinished comes back with its new words.
   const current = useTimelineStore(() => findRow(row.roomId, row.eventId)) ?? row;
-  const text = deleted ? translate("widgets.message.deleted") : excerptOf(current);
+  // The banner is drawn with each key.
+  const excerpt = useMemo(() => excerptOf(current), [current]);
+  const text = deleted ? translate("widgets.message.deleted") : excerpt;
   const name = displayNameOrLocalpart(row.sender, getClient()?.getRoom(row.roomId)?.getMember(row.sender)?.name);
   return (
     <Banner

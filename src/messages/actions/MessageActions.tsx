@@ -2,7 +2,7 @@ import { type ComponentType, useEffect, useRef, useState } from "react";
 import { withoutTopicTitle } from "../../agents/topics/card/withoutTopicTitle.ts";
 import { Overlay } from "../../app/ui/Overlay.tsx";
 import { loadWanted } from "../../app/waiting/loadWanted.ts";
-import { shownTextOf } from "../../model/messages/content/shownText.ts";
+import { otherWordsOf, shownTextOf } from "../../model/messages/content/shownText.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import type { TextKey } from "../../text/catalogue.ts";
 import { translate } from "../../text/translate.ts";
@@ -59,7 +59,7 @@ export function MessageActions({ request, facts, phone, rowClasses, onDone }: Me
   }
 
   const copy = attempt(async () => {
-    const { text } = shownTextOf(row);
+    const text = otherWordsOf(row) ?? shownTextOf(row).text;
     // The card of a topic shows its title apart from the words.
     await navigator.clipboard.writeText(withoutTopicTitle(text, row.content) || text);
     close();

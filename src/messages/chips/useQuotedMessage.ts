@@ -2,6 +2,9 @@ import type { MatrixEvent } from "matrix-js-sdk";
 import { useMemo } from "react";
 import { contentWithRelation } from "../../model/messages/content/eventContent.ts";
 import { getMessagePreviewText } from "../../model/messages/content/getMessagePreviewText.ts";
+import { otherExcerptOfHtml } from "../../model/messages/content/otherWordsOfHtml.ts";
+import { otherWordsOf } from "../../model/messages/content/shownText.ts";
+import { toTimelineEvent } from "../../model/messages/content/toTimelineEvent.ts";
 import { type MessageNow, useMessage } from "../../model/messages/followMessage.ts";
 import { translate } from "../../text/translate.ts";
 
@@ -16,13 +19,20 @@ interface Quote {
 export function useQuotedMessage(roomId: string, eventId: string): Quote | undefined {
   const message = useMessage(roomId, eventId);
   return useMemo(
-    () => message?.event && { event: message.event, sender: message.event.getSender() ?? "", text: textOf(message) },
-    [message],
+    () =>
+      message?.event && {
+        event: message.event,
+        sender: message.event.getSender() ?? "",
+        text: textOf(message, roomId),
+      },
+    [message, roomId],
   );
 }
 
-function textOf({ state, event }: MessageNow): string {
+function textOf({ state, event }: MessageNow, roomId: string): string {
   if (state === "deleted") return translate("widgets.message.deleted");
   if (state === "unreadable") return translate("widgets.message.waiting");
-  return event ? getMessagePreviewText(contentWithRelation(event)) : "";
+  if (!event) return "";
+  const read = otherWordsOf(toTimelineEvent(event, roomId), otherExcerptOfHtml);
+  return read ?? getMessagePreviewText(contentWithRelation(event));
 }

@@ -1,7 +1,7 @@
 import { ClientPrefix, Method } from "matrix-js-sdk";
 import { requireClient } from "../../app/client/requireClient.ts";
 import { readRefusal } from "../../app/errors/readRefusal.ts";
-import { parseUrl } from "../../app/links/links.ts";
+import { parseUrl } from "../../app/links/parseUrl.ts";
 import { inertBlob } from "../../app/media/cache/inertBlob.ts";
 import { nativeHttp } from "../../app/native/nativeHttp.ts";
 import { IS_NATIVE_APP } from "../../app/platform.ts";

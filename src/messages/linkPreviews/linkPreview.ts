@@ -1,4 +1,4 @@
-import { parseUrl } from "../../app/links/links.ts";
+import { parseUrl } from "../../app/links/parseUrl.ts";
 
 export interface LinkPreview {
   url: string;

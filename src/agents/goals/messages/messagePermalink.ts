@@ -1,4 +1,4 @@
-import { PERMALINK_HOST } from "../../../app/links/links.ts";
+import { PERMALINK_HOST } from "../../../app/links/parseUrl.ts";
 import { escapeRegExp } from "../../../app/values/escapeRegExp.ts";
 
 const START = `https://${PERMALINK_HOST}/#/`;

@@ -6,6 +6,7 @@ import type { TimelineEvent } from "../timelineEvent.ts";
 import { replyTargetOf } from "./eventContent.ts";
 import { plainPreview } from "./getMessagePreviewText.ts";
 import { leavesOutWords } from "./leavesOutWords.ts";
+import { otherExcerptOfHtml, otherWordsOfHtml } from "./otherWordsOfHtml.ts";
 import { bodyWithoutFallback, stripReplyHtml } from "./replyFallback.ts";
 import { type ResolvedEdit, shownContentOf } from "./resolveEditedContent.ts";
 import { wordsWithFile } from "./wordsWithFile.ts";
@@ -38,14 +39,21 @@ export function useShownText(row: TimelineEvent, shown: ResolvedEdit): ShownText
   return shownTextOf(row, shown);
 }
 
+/** What is read of a message whose HTML says something else than its text. */
+export function otherWordsOf(row: TimelineEvent, read = otherWordsOfHtml): string | undefined {
+  const { text, html, isMarkdown } = shownTextOf(row);
+  const showsText = html === undefined || isMarkdown || mentionsOfPlainHtml(html, text) !== undefined;
+  return showsText ? undefined : read(html, text);
+}
+
 /** For copies and quotes: no client takes their text for Markdown, so an agent's goes along as HTML. */
 export function copiedTextOf(row: TimelineEvent): Pick<ShownText, "text" | "html"> {
   const { text, html, isMarkdown } = shownTextOf(row);
-  return { text, html: isMarkdown ? outgoingMarkdown(text) : html };
+  return { text: otherWordsOf(row) ?? text, html: isMarkdown ? outgoingMarkdown(text) : html };
 }
 
 /** For where a message is named by its first words. */
 export function excerptOf(row: TimelineEvent): string {
   const { text, isMarkdown } = shownTextOf(row);
-  return isMarkdown ? plainPreview(text) : text;
+  return isMarkdown ? plainPreview(text) : (otherWordsOf(row, otherExcerptOfHtml) ?? text);
 }

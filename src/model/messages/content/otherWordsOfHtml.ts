@@ -1,0 +1,38 @@
+import { parseChatLink } from "../../../app/links/links.ts";
+import { boundedHtml } from "../../../app/markup/boundedHtml.ts";
+import { markdownToPlainText } from "../../../app/markup/markdownToPlainText.ts";
+import { renderMarkdownHtml } from "../../../app/markup/renderMarkdownHtml.ts";
+import { textOfHtml } from "../../../app/markup/textOfHtml.ts";
+import { cutText } from "../../../app/values/cutText.ts";
+
+/**
+ * What somebody reads of a message with HTML, where the text beside it says something else: a copy or a quote must not bring
+ * words that nobody saw. Nothing where the two say the same, be it in Markdown. `chars` is how much of it anybody will see.
+ */
+export function otherWordsOfHtml(html: string, text: string, chars = Infinity): string | undefined {
+  const safe = boundedHtml(html, text);
+  const inOneLine = (words: string) =>
+    words
+      .replace(/^[ \t]*[●◦▪]/gm, "•")
+      .replace(/\s+/g, " ")
+      .trim()
+      .slice(0, chars);
+  const read = textOfHtml(safe);
+  // Nearly all messages end here. Many replies can stand in a chat.
+  if ([text, markdownToPlainText(text)].some((words) => inOneLine(words) === inOneLine(read))) return undefined;
+  const readings = [read, ...WORDS_OF_LINK.map((words) => textOfHtml(safe, words))].map(inOneLine);
+  const renderings = [{}, { marksAsUsual: true }].map((marks) => textOfHtml(renderMarkdownHtml(text, marks)));
+  return [text, ...renderings].some((words) => readings.includes(inOneLine(words))) ? undefined : read;
+}
+
+/** Beside their HTML, some apps write a person's ID in place of the name, or the address of a link behind its words. */
+const WORDS_OF_LINK: ((link: HTMLAnchorElement) => string)[] = [
+  ({ href, textContent }) => parseChatLink(href)?.id ?? textContent,
+  (link) => `${link.textContent} (${link.getAttribute("href")})`,
+];
+
+const EXCERPT_CHARS = 100;
+
+/** For a quote of a line or two, which can be of a heavy message. */
+export const otherExcerptOfHtml = (html: string, text: string): string | undefined =>
+  otherWordsOfHtml(cutText(html, EXCERPT_CHARS * 15), cutText(text, EXCERPT_CHARS * 5), EXCERPT_CHARS);
