@@ -9,6 +9,7 @@ import { filesTab } from "./filesTab.ts";
 import { fileViewer } from "./fileViewer.ts";
 import { firstVisit } from "./firstVisit.ts";
 import { keptSession } from "./keptSession.ts";
+import { longGoals } from "./longGoals.ts";
 import { longPdf } from "./longPdf.ts";
 import type { Figure } from "./report.ts";
 import { requestCards } from "./requestCards.ts";
@@ -32,6 +33,7 @@ export const FIGURES: Record<string, (bench: Bench) => Promise<Figure[]>> = {
   alerts,
   "request-cards": requestCards,
   "room-at-work": roomAtWork,
+  "long-goals": longGoals,
   settings,
   "busy-list": busyList,
   typing,

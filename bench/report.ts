@@ -25,6 +25,16 @@ export type Figure = Comparison | Amount;
 
 export const mostlyDrawn = (figures: Figure[]): Figure[] => figures.map((figure) => ({ ...figure, isDrawing: true }));
 
+/** Makes figures of runs that each gave several values. */
+export const amountsOf =
+  <Run extends object>(title: string, runs: readonly Run[]) =>
+  (what: string, valueOfRun: (run: Run) => number, unit: string, bound: number): Amount => ({
+    title: `${title} ${what}`,
+    app: runs.map(valueOfRun),
+    unit,
+    bound,
+  });
+
 /** How far the runs of a quiet machine lie apart: the slowest as a multiple of the quickest. */
 const QUIET_SPREAD = 1.25;
 

@@ -10,7 +10,7 @@ import { makeRoomOf } from "../e2e/harness/room.ts";
 import { changeTopic, startTopic } from "../e2e/topics/topics.ts";
 import { countRedrawn } from "./countRedrawn.ts";
 import { ROW } from "./openLongChat.ts";
-import type { Figure } from "./report.ts";
+import { amountsOf, type Figure } from "./report.ts";
 import { type Bench, setStage } from "./stage.ts";
 import { timeFromClick } from "./timeFromClick.ts";
 
@@ -67,7 +67,8 @@ async function fill(bo: Peer, roomId: string): Promise<{ topics: string[]; goals
   return { topics, goals };
 }
 
-async function inParallel(count: number, work: (index: number) => Promise<void>): Promise<void> {
+/** A few at a time, as the homeserver takes them best. */
+export async function inParallel(count: number, work: (index: number) => Promise<void>): Promise<void> {
   const left = Array.from({ length: count }, (_, index) => index).values();
   const workLeft = async () => {
     for (const index of left) await work(index);
@@ -106,7 +107,7 @@ const rootOf = ({ path }: LoggedRequest): string => decodeURIComponent(/relation
 async function opening(page: Page, log: Log, goals: string[], open: () => Promise<void>): Promise<Figure[]> {
   const browser = page.context().browser();
   if (!browser) throw new Error("The page's browser can't be traced");
-  const runs: { passes: number; topics: number; perGoal: number; blocked: number }[] = [];
+  const runs: { passes: number; topics: number; goals: number; blocked: number }[] = [];
   while (runs.length < RUNS) {
     await page.goto("/chats");
     await page.locator('[data-testid="chat-list"][aria-busy="false"]').waitFor();
@@ -117,8 +118,8 @@ async function opening(page: Page, log: Log, goals: string[], open: () => Promis
     // From here on it is the reading alone: drawing a full chat has figures of its own.
     await page.waitForTimeout(DRAWING_MS);
     const blocked = await longestTask(browser, page, async () => {
-      const goalsAsked = () => log("look").threads.filter((request) => goals.includes(rootOf(request)));
-      while (goalsAsked().filter(isFirstPage).length < GOALS) await page.waitForTimeout(50);
+      const goalsAsked = () => log("look").all.filter(({ path }) => path.includes("/m.replace?"));
+      while (new Set(goalsAsked().map(rootOf)).size < GOALS) await page.waitForTimeout(50);
       await page.waitForTimeout(OPENING_MS);
       asked = log();
     });
@@ -127,22 +128,16 @@ async function opening(page: Page, log: Log, goals: string[], open: () => Promis
     runs.push({
       passes: threadLists.filter(isFirstPage).length,
       topics: reads.filter((rootId) => !goals.includes(rootId)).length,
-      perGoal: reads.filter((rootId) => goals.includes(rootId)).length / GOALS,
+      goals: reads.filter((rootId) => goals.includes(rootId)).length,
       blocked,
     });
   }
-  const title = `${TOPICS} topics and ${GOALS} goals, nothing new:`;
-  const figure = (what: string, name: keyof (typeof runs)[0], unit: string, bound: number) => ({
-    title: `${title} ${what}`,
-    app: runs.map((run) => run[name]),
-    unit,
-    bound,
-  });
+  const figure = amountsOf(`${TOPICS} topics and ${GOALS} goals, nothing new:`, runs);
   return [
-    figure("passes through the list of threads", "passes", "passes", 1),
-    figure("threads of topics read", "topics", "threads", 0),
-    figure("readings of each goal's thread", "perGoal", "readings", 1),
-    figure("reading them blocks the page for", "blocked", "ms", 50),
+    figure("passes through the list of threads", (run) => run.passes, "passes", 1),
+    figure("threads of topics read", (run) => run.topics, "threads", 0),
+    figure("threads of goals read", (run) => run.goals, "threads", 0),
+    figure("asking about them blocks the page for", (run) => run.blocked, "ms", 50),
   ];
 }
 

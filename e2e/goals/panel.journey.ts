@@ -1,9 +1,13 @@
 import type { Page } from "@playwright/test";
+import { buildGoalStatusContent } from "../../src/model/goals/buildGoalContent.ts";
 import { expectAccessible } from "../harness/accessible.ts";
 import { test } from "../harness/agents.ts";
 import { expect } from "../harness/journey.ts";
 import { isSend } from "../sending/chatOfTwo.ts";
-import { startGoal, writeBrief } from "./steps.ts";
+import { reply, startGoal, writeBrief } from "./steps.ts";
+
+/** What was read is on the device a second later. */
+const SAVED_MS = 2000;
 
 const goalRow = (page: Page, title: string) => page.getByTestId("goal-row").filter({ hasText: title });
 
@@ -64,6 +68,45 @@ test("a goal is started with its keeper, and only its decider says where it stan
   await expect(goalRow(bos, "Sail to Hull").getByTestId("goal-status")).toHaveText("Done");
   await scout.say(roomId, "The end");
   expect((await scout.texts(roomId)).filter((text) => text === "Set Done")).toHaveLength(1);
+});
+
+test("goals are there before the server says anything, and then as they have become meanwhile", async ({
+  person,
+  peer,
+  room,
+  front,
+}) => {
+  const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const { page } = ann;
+  const roomId = await room([ann, bo], { name: "Harbour" });
+  const rootId = await startGoal(bo, roomId, { title: "Sail to Hull", keeper: bo.userId });
+  const briefId = await writeBrief(bo, roomId, rootId, "Half way");
+  const doneId = await reply(bo, roomId, rootId, buildGoalStatusContent("done"));
+  const openGoals = async () => {
+    await page.getByTestId(`room-${roomId}`).click();
+    await page.getByTestId("tab-goals").click();
+  };
+  await openGoals();
+  await expect(goalRow(page, "Sail to Hull")).toContainText("Half way");
+  await page.waitForTimeout(SAVED_MS);
+  await page.goto("about:blank");
+  await bo.edit(roomId, briefId, { msgtype: "m.notice", body: "In sight", "com.wyndlark.goal.brief": {} });
+  await bo.delete(roomId, doneId);
+  // Enough that the sync leaves both out.
+  for (let line = 0; line < 30; line += 1) await bo.say(roomId, `Line ${line}`);
+
+  const answered = Promise.withResolvers<undefined>();
+  const undo = front.intercept(({ path }) =>
+    /\/(relations|threads|event)\b/.test(path) ? answered.promise : undefined,
+  );
+  await page.goto("/chats");
+  await openGoals();
+  await expect(goalRow(page, "Sail to Hull")).toContainText("Half way");
+  await expect(goalRow(page, "Sail to Hull").getByTestId("goal-status")).toHaveText("Done");
+  answered.resolve(undefined);
+  undo();
+  await expect(goalRow(page, "Sail to Hull")).toContainText("In sight");
+  await expect(goalRow(page, "Sail to Hull").getByTestId("goal-status")).toHaveText("In progress");
 });
 
 test("what is typed for a new goal outlives its sheet, until it's discarded", async ({ person, room }) => {

@@ -79,8 +79,10 @@ test.each([
   for (const key of [...others, ...hers, `wyndlark.pending_read.${ALICE}`, `wyndlark.backup_code.${ALICE}`]) {
     localStorage.setItem(key, "[]");
   }
+  for (const what of ["history", "threads"]) (await openDatabase(`wyndlark-${what}:${ALICE}`, 1, () => {})).close();
   // It would finish by itself at her next sign-in.
   saveDeleteConfirmation(ALICE, { session: "confirmed", provider: "google" });
   expect(await clearDeviceData({ user: ALICE, keepBackupCode })).toBe(true);
   expect(Object.keys(localStorage).toSorted()).toEqual([...others, ...left, MARK].toSorted());
+  expect((await indexedDB.databases()).filter(({ name }) => name?.endsWith(ALICE))).toEqual([]);
 });

@@ -1,5 +1,6 @@
 import type { MatrixClient } from "matrix-js-sdk";
 import { finishLastHandoffs } from "../agents/goals/handOff/finishLastHandoffs.ts";
+import { forgetThreadCopies } from "../agents/threads/threadCopies.ts";
 import { forgetKeptTopics } from "../agents/topics/reading/keptTopics.ts";
 import { catchUpAtOnce } from "../app/client/roomStore/keepRoomsCurrent.ts";
 import { readSyncAnswers } from "../app/client/roomStore/readSyncAnswers.ts";
@@ -123,6 +124,7 @@ export const SESSION_STEPS: SessionSteps = {
     { what: "kept history", of: "user", clear: ({ userId }) => forgetKeptHistory(userId) },
     { what: "kept threads", of: "user", clear: ({ userId }) => forgetKeptThreads(userId ?? undefined) },
     { what: "goals", of: "session", clear: resetGoalsStore },
+    { what: "kept goals", of: "user", clear: ({ userId }) => forgetThreadCopies(userId) },
     { what: "kept topics", of: "user", clear: ({ userId }) => forgetKeptTopics(userId) },
     { what: "kept screens", of: "user", clear: ({ userId }) => forgetKeptUserData(userId) },
     { what: "pending reads", of: "user", clear: ({ userId }) => userId && forgetPendingReads(userId) },

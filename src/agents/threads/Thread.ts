@@ -1,6 +1,6 @@
 import { type IEvent, type MatrixClient, type MatrixEvent, MatrixEventEvent, type Room } from "matrix-js-sdk";
 import { decryptAgain } from "../../app/client/events/decryptAgain.ts";
-import { type EventPage, fetchEventPage } from "../../app/client/events/eventPages.ts";
+import { type EventPage, fetchEditPage, fetchEventPage, placeAfter } from "../../app/client/events/eventPages.ts";
 import { decryptWithEdit, toClearEvent } from "../../app/client/events/fetchedEvents.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
 import { waitForBackgroundFetchGate } from "../../app/waiting/backgroundFetchGate.ts";
@@ -8,17 +8,25 @@ import { oneAfterAnother } from "../../app/waiting/oneAfterAnother.ts";
 import { compareThreadEvents } from "../../model/threads/compareThreadEvents.ts";
 import { threadReplies } from "../../model/threads/threadReplies.ts";
 import { wasDeleted } from "./deletedEvents.ts";
-import { isUndecrypted, type ThreadEvent, toThreadEvent } from "./threadEvent.ts";
+import { countedThread, isUndecrypted, type ThreadEvent, toThreadEvent } from "./threadEvent.ts";
 import { workThrough } from "./workThrough.ts";
 
 const PAGE_SIZE = 50;
 /** For what came since the last look, mostly one reply. */
 const NEWS_PAGE_SIZE = 10;
 const TOPIC_PAGES = 10;
+const EDIT_PAGES = 5;
 /** A whole page in one go would block the page for longer than a user should notice. */
 export const DECRYPTED_AT_ONCE = 5;
 
 const inTurn = oneAfterAnother();
+
+/** What a later page needs of a thread that was read as a whole. */
+export interface ThreadCopy {
+  root: ThreadEvent;
+  replies: readonly ThreadEvent[];
+  newest?: string;
+}
 
 /** Which of its events a thread is to hold; "newest" for whatever is new. */
 export type WantedEvent = string | "newest";
@@ -43,6 +51,9 @@ export class Thread {
   /** Where the older replies go on. */
   private rest: "from the start" | { from: string } | "all read" = "from the start";
   private pagesRead = 0;
+  private readonly been = new Set<string>();
+  /** It was made from a copy, and nobody has looked yet at what became of it since. */
+  private isCopy = false;
   /** The history from before the user joined: the server doesn't give it out, and sync brings only what is new. */
   private isHidden = false;
   private readonly client: MatrixClient;
@@ -60,9 +71,9 @@ export class Thread {
     return this.rootState === "deleted" || (isUnknown && this.replies.size === 0 && !this.hasUndecrypted);
   }
 
-  /** None of its replies was asked for yet, or none since a gap in the sync. */
+  /** Nothing of it was asked for yet, or nothing since a gap in the sync. */
   get isUnread(): boolean {
-    return this.rest === "from the start" && !this.isHidden;
+    return (this.rest === "from the start" || this.isCopy) && !this.isHidden;
   }
 
   /** Nothing of it is left unread. */
@@ -77,6 +88,25 @@ export class Thread {
   /** The root itself while nobody has replied. */
   get newestId(): string {
     return this.newest ?? this.rootId;
+  }
+
+  /** For a later page; nothing while some of it is missing. */
+  toCopy(): ThreadCopy | undefined {
+    if (!this.root || !this.isWhole || this.isUnread) return undefined;
+    return { root: this.root, replies: [...this.replies.values()], newest: this.newest };
+  }
+
+  /** Answers whether that told anything: what was read in this page is newer. */
+  takeCopy({ root, replies, newest }: ThreadCopy): boolean {
+    if (this.rest !== "from the start" || this.isHidden || this.rootState === "deleted") return false;
+    if (wasDeleted(this.client, this.rootId)) return false;
+    this.root ??= root;
+    if (this.rootState === "unread") this.rootState = "read";
+    for (const reply of replies) this.replies.set(reply.id, reply);
+    this.newest = newest;
+    this.rest = "all read";
+    this.isCopy = true;
+    return true;
   }
 
   listReplies(): ThreadEvent[] {
@@ -135,6 +165,7 @@ export class Thread {
   /** Fails when the server can't be asked; what was read until then stays. Older replies are read in part, unless all are wanted. */
   async read(wanted: Iterable<WantedEvent>, { toEnd }: { toEnd: boolean }): Promise<void> {
     await inTurn(`${this.room.roomId} ${this.rootId}`, async () => {
+      if (this.isCopy) await this.catchUp();
       if (this.rootState === "unread") await this.readRoot();
       if (this.rootState === "deleted") return;
       const wantsNews = this.rest !== "from the start" && [...wanted].some((eventId) => !this.holds(eventId));
@@ -145,6 +176,60 @@ export class Thread {
       for (const eventId of this.outdated) await this.readAgain(eventId);
       this.sortOut();
     });
+  }
+
+  /** Few requests, where little has happened. What can't be told from them is read anew. */
+  private async catchUp(): Promise<void> {
+    const { roomId } = this.room;
+    await waitForBackgroundFetchGate();
+    const askForRoot = () => this.unlessRefused(this.client.fetchRoomEvent(roomId, this.rootId));
+    const edits = await this.fetchNewEdits();
+    let root = await askForRoot();
+    if (root && !this.holds(countedThread(root).latestId)) {
+      await this.readNews();
+      root = await askForRoot();
+    }
+    if (root) this.setRoot(await toClearEvent(this.client, roomId, root, { quiet: true }));
+    const count = [...this.replies.keys(), ...this.undecrypted.keys()].filter((id) => id !== this.rootId).length;
+    if (root && edits && count === countedThread(root).count) this.outdateEdited(edits);
+    else this.forget();
+    this.isCopy = false;
+  }
+
+  /** From the newest down to one that is known. Nothing when they are more than a look at the whole thread would cost. */
+  private async fetchNewEdits(): Promise<{ edits: Partial<IEvent>[]; isWhole: boolean } | undefined> {
+    const edits: Partial<IEvent>[] = [];
+    const been = new Set<string>();
+    let from: string | undefined;
+    for (let pages = 0; pages < EDIT_PAGES; pages += 1) {
+      const page = await this.unlessRefused(fetchEditPage(this.client, this.room.roomId, this.rootId, from));
+      if (!page) return undefined;
+      edits.push(...eventsOf(page));
+      from = placeAfter(page, been);
+      const isKnown = (edit: Partial<IEvent>) => this.replies.get(editedIdOf(edit) ?? "")?.edit === edit.event_id;
+      if (!from || eventsOf(page).some(isKnown)) return { edits, isWhole: !from };
+    }
+    return undefined;
+  }
+
+  private outdateEdited({ edits, isWhole }: { edits: Partial<IEvent>[]; isWhole: boolean }): void {
+    // Anybody can send an edit of anything.
+    const newest = new Map(edits.toReversed().map((edit) => [`${editedIdOf(edit)} ${edit.sender}`, edit.event_id]));
+    for (const { id, sender, edit } of this.replies.values()) {
+      const now = newest.get(`${id} ${sender}`);
+      if (now !== edit && (now || isWhole)) this.outdate(id);
+    }
+  }
+
+  private forget(): void {
+    this.root = undefined;
+    if (this.rootState !== "deleted") this.rootState = "unread";
+    this.replies.clear();
+    this.undecrypted.clear();
+    this.outdated.clear();
+    this.newest = undefined;
+    this.rest = "from the start";
+    this.been.clear();
   }
 
   private async readRoot(): Promise<void> {
@@ -191,6 +276,7 @@ export class Thread {
   /** From the newest down to one that is known. */
   private async readNews(): Promise<void> {
     const news: MatrixEvent[] = [];
+    const been = new Set<string>();
     let newest: string | undefined;
     let from: string | undefined;
     do {
@@ -199,7 +285,7 @@ export class Thread {
       newest ??= events[0]?.event_id;
       const known = events.findIndex((event) => this.holds(event.event_id ?? ""));
       news.push(...(await this.toClear(known < 0 ? events : events.slice(0, known))));
-      from = known < 0 ? page.next_batch : undefined;
+      from = known < 0 ? placeAfter(page, been) : undefined;
     } while (from);
     this.newest = newest ?? this.newest;
     this.add(news);
@@ -212,7 +298,8 @@ export class Thread {
     this.add(await this.toClear(events));
     this.newest ??= events[0]?.event_id;
     this.pagesRead += 1;
-    this.rest = page.next_batch ? { from: page.next_batch } : "all read";
+    const next = placeAfter(page, this.been);
+    this.rest = next ? { from: next } : "all read";
   }
 
   private async fetchPage(limit: number, from: string | undefined): Promise<EventPage> {
@@ -268,6 +355,11 @@ export class Thread {
       else this.add([event]);
     }
   }
+}
+
+function editedIdOf({ content }: Partial<IEvent>): string | undefined {
+  const relation: unknown = content?.["m.relates_to"];
+  return isRecord(relation) && typeof relation.event_id === "string" ? relation.event_id : undefined;
 }
 
 function eventsOf(page: EventPage): Partial<IEvent>[] {

@@ -1,20 +1,23 @@
 import type { IEvent, MatrixClient, Room } from "matrix-js-sdk";
-import { fetchEventPage } from "../../app/client/events/eventPages.ts";
+import { fetchEventPage, placeAfter } from "../../app/client/events/eventPages.ts";
 import { toClearEvent } from "../../app/client/events/fetchedEvents.ts";
-import { isRecord } from "../../app/values/isRecord.ts";
 import { forgetThreads, heldThread } from "./heldThreads.ts";
 import { isInService } from "./isInService.ts";
 import { DECRYPTED_AT_ONCE, type Thread } from "./Thread.ts";
+import { countedThread } from "./threadEvent.ts";
 import { workThrough } from "./workThrough.ts";
 
 const PAGE_SIZE = 50;
-const MAX_PAGES = 10;
+/** Beyond these, a thread is only looked into when its first message says what it is. */
+const RECENT_PAGES = 10;
 
 interface ListedThread {
   /** Its root has been read. */
   thread: Thread;
   /** The newest reply. */
   latestId: string;
+  /** Few others have a later reply. */
+  isRecent: boolean;
 }
 
 interface ThreadList {
@@ -76,33 +79,30 @@ export function forgetRoomThreads(client: MatrixClient, roomId: string): void {
 async function readList(client: MatrixClient, room: Room, known: ThreadList): Promise<ThreadList> {
   const threads = new Map(known.threads);
   const { afterGap } = known;
+  const been = new Set<string>();
   let from: string | undefined;
   try {
-    for (let pages = 0; pages < MAX_PAGES; pages += 1) {
+    for (let pages = 0; ; pages += 1) {
       const page = await fetchEventPage(client, { roomId: room.roomId }, { limit: PAGE_SIZE, from });
       const roots = (page.chunk ?? []).filter((root) => root !== null);
-      const news = roots.filter((root) => threads.get(root.event_id ?? "")?.latestId !== latestIdOf(root));
-      if (!isInService(client)) break;
-      for (const listed of await workThrough(news, (root) => readRoot(client, room, root), DECRYPTED_AT_ONCE)) {
-        threads.set(listed.thread.rootId, listed);
-      }
-      from = page.next_batch;
+      const news = roots.filter((root) => threads.get(root.event_id ?? "")?.latestId !== countedThread(root).latestId);
+      if (!isInService(client)) return { threads, isWhole: false, afterGap };
+      const read = async (root: Partial<IEvent>): Promise<ListedThread> => ({
+        thread: await readRoot(client, room, root),
+        latestId: countedThread(root).latestId,
+        isRecent: pages < RECENT_PAGES,
+      });
+      for (const listed of await workThrough(news, read, DECRYPTED_AT_ONCE)) threads.set(listed.thread.rootId, listed);
+      from = placeAfter(page, been);
       if (!from || (known.isWhole && news.length === 0)) return { threads, isWhole: true, afterGap };
     }
-    return { threads, isWhole: false, afterGap };
   } catch (error) {
     return { threads, isWhole: false, afterGap, error };
   }
 }
 
-async function readRoot(client: MatrixClient, room: Room, raw: Partial<IEvent>): Promise<ListedThread> {
+async function readRoot(client: MatrixClient, room: Room, raw: Partial<IEvent>): Promise<Thread> {
   const thread = heldThread(client, room, raw.event_id ?? "");
   await thread.takeRoot(await toClearEvent(client, room.roomId, raw, { quiet: true }));
-  return { thread, latestId: latestIdOf(raw) };
-}
-
-function latestIdOf({ event_id: rootId = "", unsigned }: Partial<IEvent>): string {
-  const counted: unknown = unsigned?.["m.relations"]?.["m.thread"];
-  const latest = isRecord(counted) && isRecord(counted.latest_event) ? counted.latest_event.event_id : undefined;
-  return typeof latest === "string" ? latest : rootId;
+  return thread;
 }

@@ -1,4 +1,4 @@
-import type { MatrixEvent } from "matrix-js-sdk";
+import type { IEvent, MatrixEvent } from "matrix-js-sdk";
 import { isDate } from "../../app/values/isDate.ts";
 import { isRecord } from "../../app/values/isRecord.ts";
 import { keepDroppedKeys } from "../../app/values/keepDroppedKeys.ts";
@@ -15,6 +15,8 @@ export interface ThreadEvent {
   ts: number;
   /** As it reads now. A reply that says nothing about a topic, a goal or a card only counts: its words are left out. */
   content: Content;
+  /** The edit that it reads by. */
+  edit?: string;
 }
 
 const MARKS = [
@@ -37,7 +39,19 @@ export function toThreadEvent(event: MatrixEvent): ThreadEvent {
     // Other servers pass on any number.
     ts: isDate(time) ? time : 0,
     content: MARKS.some((key) => key in content) ? content : NO_WORDS,
+    edit: event.replacingEvent()?.getId(),
   };
+}
+
+/** What the server counts of a thread along with its first message. The newest reply is that message while there is none. */
+export function countedThread({ event_id: rootId = "", unsigned }: Partial<IEvent>): {
+  latestId: string;
+  count: number;
+} {
+  const counted: unknown = unsigned?.["m.relations"]?.["m.thread"];
+  const { latest_event: latest, count } = isRecord(counted) ? counted : {};
+  const latestId = isRecord(latest) ? latest.event_id : undefined;
+  return { latestId: typeof latestId === "string" ? latestId : rootId, count: Number(count) || 0 };
 }
 
 /** An edit repeats the marks of what it changes, and is neither a root nor an update itself. */

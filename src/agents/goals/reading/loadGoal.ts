@@ -3,6 +3,7 @@ import { getLastAgentOwner } from "../../../model/agents/agentMarks.ts";
 import { foldGoal, goalDecider } from "../../../model/goals/foldGoal.ts";
 import { useGoalsStore } from "../../../model/goals/goalsStore.ts";
 import type { Thread, WantedEvent } from "../../threads/Thread.ts";
+import { keepThreadCopy, takeThreadCopies } from "../../threads/threadCopies.ts";
 import { type LoadOutcome, ThreadLoads } from "../../threads/ThreadLoads.ts";
 
 /** What goals were made of, by their roots. */
@@ -30,6 +31,12 @@ function takeGoal(room: Room, thread: Thread): void {
   useGoalsStore.getState().set(roomId, rootId, goal, thread.isWhole ? "whole" : "partial");
   bases.set(rootId, { latestId: thread.newestId, decider: goal ? goalDecider(goal.creator, getLastAgentOwner) : "" });
   markGoalRootLoaded(roomId, rootId);
+  if (goal || thread.isGone) keepThreadCopy(room, thread);
+}
+
+/** Shows the goals as this device knew them last. What has become of them since, the list of threads brings up. */
+export async function showKeptGoals(client: MatrixClient, room: Room): Promise<void> {
+  for (const thread of await takeThreadCopies(client, room)) takeGoal(room, thread);
 }
 
 /** Whether a goal was read since this reply came. */

@@ -21,7 +21,7 @@ import { finishPendingHandoffs, flushPendingGoalHandoffs } from "../handOff/flus
 import { UNFINISHED_GOALS_EVENT_TYPE } from "../handOff/unfinishedGoals.ts";
 import { findRoomGoals } from "./findRoomGoals.ts";
 import { getGoalRootId, isKnownGoal } from "./getGoalRootId.ts";
-import { hasNewDecider, loadGoal, markGoalRootLoaded } from "./loadGoal.ts";
+import { hasNewDecider, loadGoal, markGoalRootLoaded, showKeptGoals } from "./loadGoal.ts";
 
 const FIRST_LISTING_PAUSE_MS = 3000;
 const LONGEST_LISTING_PAUSE_MS = 60_000;
@@ -62,6 +62,8 @@ function watchRoomGoals(client: MatrixClient, roomId: string): () => void {
   /** Again and again while there are goals, or the list can't be read: the room shows changes that no sync told of. */
   async function scan(room: Room, { again }: { again: boolean }): Promise<void> {
     clearTimeout(timer);
+    if (!again) await showKeptGoals(client, room);
+    if (stopped) return;
     void workThrough(findUnreadGoals(room), ([rootId, eventId]) => loadGoal(client, room, rootId, eventId));
     void finishPendingHandoffs(client, room);
     const hasNone = await findRoomGoals(client, room, { again });

@@ -24,7 +24,7 @@ export async function listRoomTopicThreads(client: MatrixClient, room: Room): Pr
   const topics = new Map<string, WantedEvent>();
   // Any thread can become a topic, by a reply that gives it a title.
   const others = new Map<string, WantedEvent>();
-  for (const [rootId, { thread, latestId }] of threads) {
+  for (const [rootId, { thread, latestId, isRecent }] of threads) {
     // Deleting takes nothing away from the end of a thread: it can look as it did when it was read.
     if (thread.isGone) {
       setTopicLatestEventId(roomId, rootId, latestId);
@@ -33,7 +33,7 @@ export async function listRoomTopicThreads(client: MatrixClient, room: Room): Pr
       if (afterGap && mayBeUnderWay(known.get(rootId))) topics.set(rootId, latestId);
     } else if (thread.root?.content[TOPIC_CONTENT_KEY]) {
       topics.set(rootId, latestId);
-    } else {
+    } else if (isRecent || known.has(rootId)) {
       others.set(rootId, latestId);
     }
   }

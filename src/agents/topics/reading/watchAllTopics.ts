@@ -15,6 +15,7 @@ import type { TopicRecord } from "../../../model/topics/foldTopic.ts";
 import { listTopicsNeeding, needsUser, useTopicsStore } from "../../../model/topics/topicsStore.ts";
 import { followThreads } from "../../threads/followThreads.ts";
 import { forgetRoomThreads } from "../../threads/roomThreads.ts";
+import { dropThreadCopies } from "../../threads/threadCopies.ts";
 import { threadFinder } from "../../threads/threadFinder.ts";
 import { workThrough } from "../../threads/workThrough.ts";
 import { followWaiting } from "../../waiting/followWaiting.ts";
@@ -108,6 +109,7 @@ export function watchAllTopics(client: MatrixClient): () => void {
     if (membership === KnownMembership.Join) return;
     forgetRoomThreads(client, roomId);
     forgetTopicsOfRoom(roomId);
+    void dropThreadCopies(me, roomId);
   }
 
   const waiting = followWaiting(client, {

@@ -25,14 +25,16 @@ export function placeAfter({ next_batch: next }: EventPage, been: Set<string>): 
 }
 
 /** The reactions to a message and to what relates to it, as the replies of its thread do: newest first. */
-export function fetchReactionPage(
-  client: MatrixClient,
-  roomId: string,
-  eventId: string,
-  from?: string,
-): Promise<EventPage> {
-  const path = `/rooms/${encodeURIComponent(roomId)}/relations/${encodeURIComponent(eventId)}/m.annotation/m.reaction`;
+export const fetchReactionPage = (client: MatrixClient, roomId: string, eventId: string, from?: string) =>
+  fetchFurtherRelations(client, roomId, `${encodeURIComponent(eventId)}/m.annotation/m.reaction`, from);
+
+/** The same for edits. */
+export const fetchEditPage = (client: MatrixClient, roomId: string, eventId: string, from?: string) =>
+  fetchFurtherRelations(client, roomId, `${encodeURIComponent(eventId)}/${RelationType.Replace}`, from);
+
+function fetchFurtherRelations(client: MatrixClient, roomId: string, what: string, from?: string): Promise<EventPage> {
   const query = { limit: "100", recurse: "true", ...(from && { from }) };
+  const path = `/rooms/${encodeURIComponent(roomId)}/relations/${what}`;
   return client.http.authedRequest<EventPage>(Method.Get, path, query, undefined, { prefix: ClientPrefix.V1 });
 }
 
