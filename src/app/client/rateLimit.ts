@@ -21,9 +21,15 @@ export async function withRateLimitRetry<Result>(operation: () => Promise<Result
 
 /** Nothing when the error is another one, or the server wants more time than a user would wait. */
 export function rateLimitWait(error: unknown): number | undefined {
+  const wait = askedWait(error);
+  return wait !== undefined && wait <= MAX_WAIT_MS ? wait + EXTRA_WAIT_MS : undefined;
+}
+
+/** How long a server asks to wait; nothing when the error is another one. */
+export function askedWait(error: unknown): number | undefined {
   if (!isRecord(error)) return undefined;
   const data = isRecord(error.data) ? error.data : {};
   if (error.httpStatus !== 429 && data.errcode !== "M_LIMIT_EXCEEDED") return undefined;
   const wait = data.retry_after_ms === undefined ? DEFAULT_WAIT_MS : Number(data.retry_after_ms);
-  return Number.isFinite(wait) && wait <= MAX_WAIT_MS ? Math.max(0, wait) + EXTRA_WAIT_MS : undefined;
+  return Number.isFinite(wait) ? Math.max(0, wait) : undefined;
 }

@@ -1,11 +1,14 @@
 import { useState } from "react";
 
+/** What is said, or how it's told from the reason. */
+type Failure = string | ((reason: unknown) => string);
+
 interface Attempt {
   busy: boolean;
   /** Empty while there is none. */
   error: string;
   /** Never fails: when the work does, `error` becomes `failure`. */
-  attempt(work: () => Promise<unknown>, failure: string): Promise<void>;
+  attempt(work: () => Promise<unknown>, failure: Failure): Promise<void>;
   clearError(): void;
 }
 
@@ -13,14 +16,14 @@ interface Attempt {
 export function useAttempt(logTag: string): Attempt {
   const [running, setRunning] = useState(0);
   const [error, setError] = useState("");
-  async function attempt(work: () => Promise<unknown>, failure: string): Promise<void> {
+  async function attempt(work: () => Promise<unknown>, failure: Failure): Promise<void> {
     setRunning((count) => count + 1);
     setError("");
     try {
       await work();
     } catch (reason) {
       console.error(logTag, reason);
-      setError(failure);
+      setError(typeof failure === "string" ? failure : failure(reason));
     }
     setRunning((count) => count - 1);
   }

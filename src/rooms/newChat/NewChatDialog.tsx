@@ -16,8 +16,9 @@ import { useFormDraft } from "../../model/unsent/forms/useFormDraft.ts";
 import { translate } from "../../text/translate.ts";
 import { createDMRoom } from "../direct/createDMRoom.ts";
 import { useEscapeGoesBack } from "../settings/useEscapeGoesBack.ts";
-import { createGroup, type GroupDetails, NO_DETAILS } from "./createGroup.ts";
+import { createGroup, type GroupDetails, type MadeGroup, NO_DETAILS } from "./createGroup.ts";
 import { GroupStep } from "./GroupStep.tsx";
+import { NotAllInvited } from "./NotAllInvited.tsx";
 import { PeopleStep } from "./PeopleStep.tsx";
 
 interface NewChat {
@@ -41,12 +42,13 @@ export function NewChatDialog({ onClose }: { onClose(): void }) {
   const { step, picked, details } = form;
   const [query, setQuery] = useState("");
   const [leaving, setLeaving] = useState(false);
+  const [incomplete, setIncomplete] = useState<MadeGroup>();
   const { busy, error, attempt } = useAttempt("[NewChat] Couldn't create the chat:");
   const only = picked.length === 1 ? picked[0] : undefined;
   const title = translate(step === "group" ? "chats.newChat.groupInfo" : "chats.newChat.title");
 
   const back = () => change({ step: step === "group" && only ? "choice" : "people" });
-  useEscapeGoesBack(() => busy || back(), step !== "people");
+  useEscapeGoesBack(() => busy || back(), step !== "people" && !incomplete);
 
   function close(): void {
     if (busy) return;
@@ -59,16 +61,20 @@ export function NewChatDialog({ onClose }: { onClose(): void }) {
     void navigate(path);
   }
 
-  function openChat(make: (client: MatrixClient) => Promise<string>): void {
-    void attempt(
-      async () => goTo(chatPath(await send(async () => make(await nextClient())))),
-      translate("chats.newChat.createFailed"),
-    );
+  function openChat(make: (client: MatrixClient) => Promise<Partial<MadeGroup> & { roomId: string }>): void {
+    void attempt(async () => {
+      const { roomId, missing = [] } = await send(async () => make(await nextClient()));
+      if (missing.length > 0) setIncomplete({ roomId, missing });
+      else goTo(chatPath(roomId));
+    }, translate("chats.newChat.createFailed"));
   }
 
   const openDirectChat = ({ userId, name, avatarUrl }: Person) =>
-    openChat(async (client) => (await createDMRoom({ client, userId, displayName: name, avatarUrl })).roomId);
+    openChat((client) => createDMRoom({ client, userId, displayName: name, avatarUrl }));
 
+  if (incomplete) {
+    return <NotAllInvited missing={incomplete.missing} onOpen={() => goTo(chatPath(incomplete.roomId))} />;
+  }
   return (
     <Overlay open onClose={close} title={title} visibleTitle className="new-chat">
       <header className="step-head">

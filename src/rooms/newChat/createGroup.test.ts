@@ -22,7 +22,7 @@ test("a group whose creation had no answer is taken up by the next try, and no o
   const create = vi.spyOn(client, "createRoom").mockRejectedValue(new Error("Connection lost"));
   const boats = { name: " Boats ", description: "" };
   let createGroup = await loadCreateGroup();
-  const attempt = () => createGroup(client, [{ userId: "@bo:hs", name: "Bo" }], boats);
+  const attempt = async () => (await createGroup(client, [{ userId: "@bo:hs", name: "Bo" }], boats)).roomId;
 
   await expect(attempt()).rejects.toThrow("Connection lost");
   rooms["!theirs"] = room("@bo:hs", "Boats");

@@ -258,6 +258,8 @@ export const chats = {
     discardTitle: "Discard this group?",
     skip: "Skip for now",
     createFailed: "Couldn’t create this conversation. Check your connection and try again.",
+    missingTitle: "Not everybody could be invited",
+    missingBody: "The group is ready. You can invite {{names}} later, in its settings.",
   },
   forward: {
     title: "Forward message",
@@ -363,6 +365,7 @@ export const chats = {
     noMatches: "No contacts match. To invite someone new, add them in Contacts first.",
     noContacts: "No contacts yet. Add someone in Contacts, then invite them here.",
     failed: "Couldn’t invite {{name}}. Check room permissions and try again.",
+    tooSoon: "{{name}} can’t be invited yet. Try again in {{minutes}} min.",
     joined: "Joined",
     invited: "Invited",
     inviting: "Inviting…",

@@ -261,6 +261,8 @@ export const chats: SameKeys<typeof english> = {
     discardTitle: "放弃创建这个群聊？",
     skip: "暂时跳过",
     createFailed: "聊天创建失败，请检查网络后重试。",
+    missingTitle: "有人暂时无法邀请",
+    missingBody: "群聊已创建。稍后可以在聊天设置中邀请{{names}}。",
   },
   forward: {
     title: "转发消息",
@@ -366,6 +368,7 @@ export const chats: SameKeys<typeof english> = {
     noMatches: "没有匹配的联系人。要邀请其他人，请先在通讯录中添加。",
     noContacts: "还没有联系人。请先在通讯录中添加，再邀请到这里。",
     failed: "邀请{{name}}失败，请检查你在这个聊天中的权限后重试。",
+    tooSoon: "暂时无法邀请{{name}}，请在 {{minutes}} 分钟后重试。",
     joined: "已加入",
     invited: "已邀请",
     inviting: "正在邀请…",

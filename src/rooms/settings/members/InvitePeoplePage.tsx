@@ -1,7 +1,7 @@
 import { KnownMembership, type Room } from "matrix-js-sdk";
 import { Check, Copy } from "lucide-react";
 import { useState } from "react";
-import { withRateLimitRetry } from "../../../app/client/rateLimit.ts";
+import { askedWait, withRateLimitRetry } from "../../../app/client/rateLimit.ts";
 import { clientFor } from "../../../app/client/sending/clientFor.ts";
 import { chatShareLink } from "../../../app/links/links.ts";
 import { ActionButton } from "../../../app/ui/ActionButton.tsx";
@@ -31,7 +31,11 @@ export function InvitePeoplePage({ room, onBack }: { room: Room; onBack(): void 
       await withRateLimitRetry(() => client.invite(room.roomId, userId));
       setInvited((earlier) => [...earlier, userId]);
     };
-    void attempt(send, translate("chats.invite.failed", { name }));
+    void attempt(send, (reason) => {
+      const wait = askedWait(reason);
+      if (wait === undefined) return translate("chats.invite.failed", { name });
+      return translate("chats.invite.tooSoon", { name, minutes: Math.max(1, Math.ceil(wait / 60_000)) });
+    });
   }
 
   function stateOf({ userId }: Person): "joined" | "invited" | "inviting" | "invite" {
