@@ -171,6 +171,57 @@ test("a message that the server doesn't have offers only what can work", async (
   await expect(rowOf(page, id).getByRole("img", { name: "Read" })).toBeVisible();
 });
 
+test("in a narrow window the keyboard reaches all of a message, and a screen reader hears who says what", async ({
+  person,
+  peer,
+  room,
+}) => {
+  const [ann, bo] = await Promise.all([person("ann", { viewport: { width: 700, height: 700 } }), peer("bo")]);
+  const roomId = await room([ann, bo], { direct: true });
+  const { page } = ann;
+  const old = await bo.say(roomId, "Before");
+  await openChat(page, roomId);
+  await expect(bubbleOf(page, old)).toHaveText(`${bo.username}: Before`);
+  const spoken = page.getByTestId("arrivals");
+  const heard = await spoken.evaluateHandle((line) => {
+    const texts: string[] = [];
+    new MutationObserver(() => line.textContent && texts.push(line.textContent)).observe(line, {
+      subtree: true,
+      childList: true,
+      characterData: true,
+    });
+    return texts;
+  });
+
+  const question = await bo.say(roomId, "Lunch?");
+  await expect(spoken).toHaveText(`${bo.username}: Lunch?`);
+  await bo.send(roomId, {
+    msgtype: "m.text",
+    body: "* Supper?",
+    "m.new_content": { msgtype: "m.text", body: "Supper?" },
+    "m.relates_to": { rel_type: "m.replace", event_id: question },
+  });
+  await expect(bubbleOf(page, question)).toHaveText(`${bo.username}: Supper?`);
+  await write(page, "Yes");
+  const { id } = await bo.waitFor(roomId, "Yes");
+  await expect(bubbleOf(page, id)).toHaveText("You: Yes");
+  await expect(spoken).toBeEmpty();
+  await Promise.all(Array.from({ length: 12 }, (_, index) => bo.say(roomId, `Dish ${index}`)));
+  await expect(spoken).toHaveText("Unread messages");
+  expect(await heard.jsonValue()).toEqual([`${bo.username}: Lunch?`, "Unread messages"]);
+
+  const last = page.locator(".bubble").last();
+  const isReached = () => last.evaluate((bubble) => bubble === document.activeElement);
+  for (let press = 0; press < 10 && !(await isReached()); press += 1) await page.keyboard.press("Shift+Tab");
+  await expect(last).toBeFocused();
+  await page.keyboard.press("Enter");
+  await expectAccessible(page);
+  await expect(menuOf(page).getByRole("button", { name: "Reply", exact: true })).toBeVisible();
+  await page.keyboard.press("Escape");
+  await expect(menuOf(page)).toBeHidden();
+  await expect(last).toBeFocused();
+});
+
 test("a long press lifts a message on a phone, and a swipe answers it", async ({ person, peer, room }) => {
   const [ann, bo] = await Promise.all([
     person("ann", { phone: true, viewport: { width: 320, height: 568 } }),
@@ -180,6 +231,7 @@ test("a long press lifts a message on a phone, and a swipe answers it", async ({
   const { page } = ann;
   await openChat(page, roomId);
   const long = await bo.say(roomId, "A line of the plan\n".repeat(30));
+  await expect(bubbleOf(page, long)).not.toHaveAttribute("tabindex");
 
   const press = await touch(bubbleOf(page, long).getByRole("button", { name: "Show all" }));
   await expect(entry(page, "Forward")).toBeInViewport({ ratio: 1 });

@@ -1,5 +1,13 @@
 import { Reply } from "lucide-react";
-import { type DOMAttributes, type ReactNode, type RefObject, type SyntheticEvent, useRef, useState } from "react";
+import {
+  type DOMAttributes,
+  type KeyboardEvent,
+  type ReactNode,
+  type RefObject,
+  type SyntheticEvent,
+  useRef,
+  useState,
+} from "react";
 import { classNames } from "../../app/ui/classNames.ts";
 import { type GroupPosition, messageClasses } from "../../model/messages/groupPosition.ts";
 import { HoverToolbar } from "./HoverToolbar.tsx";
@@ -72,12 +80,20 @@ export function ActionRow({ position, surface, phone, className, children, ...fa
       if (!menu && !picker && !currentTarget.contains(relatedTarget) && !currentTarget.matches(":hover"))
         setFit(undefined);
     },
-    onKeyDown(event) {
-      if (event.key !== "Escape" || isOutsideTarget(event)) return;
+  };
+
+  function onKeyDown(event: KeyboardEvent): void {
+    if (isOutsideTarget(event)) return;
+    if (event.key === "Enter" && event.target === surface.current) {
+      // Else the key would go on to press what has the focus by then.
+      event.preventDefault();
+      openMenu();
+    }
+    if (event.key === "Escape" && !phone) {
       surface.current?.focus({ preventScroll: true });
       setFit(undefined);
-    },
-  };
+    }
+  }
 
   const shownFit = menu ? menu.anchor && menu.fit : fit;
   const classes = classNames(messageClasses(own, position), className);
@@ -87,7 +103,7 @@ export function ActionRow({ position, surface, phone, className, children, ...fa
         className={classNames(classes, own && row.sendStatus === "failed" && "failed", menu && "menu-open")}
         data-testid="message-bubble"
         data-swipe={swipe.handlers && (swipe.offset > 0 ? "pulled" : "")}
-        {...(readable && { ...press, ...swipe.handlers, ...(!phone && hover) })}
+        {...(readable && { ...press, ...swipe.handlers, ...(!phone && hover), onKeyDown })}
       >
         {swipe.offset > 0 && <SwipeMark offset={swipe.offset} />}
         <div ref={column} className="column" style={swipe.offset > 0 ? { translate: swipe.offset } : undefined}>

@@ -7,13 +7,14 @@ import { useTopicOfRow } from "../../agents/topics/card/useTopicOfRow.ts";
 import { getClient } from "../../app/client/clientState.ts";
 import { classNames } from "../../app/ui/classNames.ts";
 import { useIsMobileLayout } from "../../app/ui/useIsMobileLayout.ts";
+import { IS_COARSE_POINTER } from "../../media/composer/enterKey.ts";
 import { readContent } from "../../model/messages/content/readContent.ts";
 import { type ResolvedEdit, shownContentOf } from "../../model/messages/content/resolveEditedContent.ts";
 import { messageClasses } from "../../model/messages/groupPosition.ts";
 import { mentionsUser } from "../../model/messages/mentions/mentionsUser.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { useProfileStore } from "../../model/people/profileStore.ts";
-import { SenderName, SenderPicture } from "../../model/people/Sender.tsx";
+import { SenderName, SenderPicture, SpokenSender } from "../../model/people/Sender.tsx";
 import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
 import { translate } from "../../text/translate.ts";
 import { ActionRow } from "../actions/ActionRow.tsx";
@@ -77,6 +78,7 @@ function MessageBubble(props: BubbleProps) {
   const onThread = handlers.onThread && (() => handlers.onThread?.(row));
   const inside = (
     <>
+      {!besidePictures && !isCard && <SpokenSender roomId={roomId} userId={row.sender} own={own} />}
       <LinesAbove {...{ row, inThread, mentionsMe, progressAt }} />
       {!goal && <MessageBody row={row} shown={shown} inThread={inThread} isTopic={topic !== undefined} />}
     </>
@@ -98,7 +100,7 @@ function MessageBubble(props: BubbleProps) {
             media && PADDING_CLASSES[media],
             mentionsMe && "mentions-you",
           )}
-          tabIndex={phone ? undefined : 0}
+          tabIndex={phone && IS_COARSE_POINTER ? undefined : 0}
           data-own={own && !isCard}
         >
           {topic && !goal ? (

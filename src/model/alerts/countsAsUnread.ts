@@ -20,12 +20,17 @@ const judgedBy = new WeakMap<MatrixEvent, IPushRules | undefined>();
 
 /** Whether an event outside of threads counts until the user has read it: what somebody said that may notify them. */
 export function countsAsUnread(client: MatrixClient, room: Room, event: MatrixEvent): boolean {
+  if (!isSaidByAnother(client, room, event) || isTakenCall(room, event)) return false;
+  return decideAlert(client, event, room.myUserId, room.getJoinedMemberCount()) ?? mayNotify(client, event);
+}
+
+/** Whether somebody else said something with an event, outside of threads. */
+export function isSaidByAnother(client: MatrixClient, room: Room, event: MatrixEvent): boolean {
   if (event.getSender() === room.myUserId || event.isRedacted() || !COUNTED_TYPES.includes(event.getType()))
     return false;
   // Edits and answers to cards show in the messages that they are about.
   if (event.isRelation(RelationType.Replace) || isBookkeeping(event)) return false;
-  if (threadRootOf(event) || isFromBlocked(client, event) || isTakenCall(room, event)) return false;
-  return decideAlert(client, event, room.myUserId, room.getJoinedMemberCount()) ?? mayNotify(client, event);
+  return !threadRootOf(event) && !isFromBlocked(client, event);
 }
 
 /** The user has answered or declined it, here or on another device. */

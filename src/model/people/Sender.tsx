@@ -30,6 +30,20 @@ export function SenderName({ roomId, userId }: MemberProps) {
   );
 }
 
+/** Only said: to the eye, the side of a bubble tells whose it is. */
+export function SpokenSender({ roomId, userId, own }: MemberProps & { own: boolean }) {
+  return (
+    <span className="sr-only select-none">
+      {own ? translate("chats.list.youSaid") : <OtherSaid roomId={roomId} userId={userId} />}
+    </span>
+  );
+}
+
+function OtherSaid({ roomId, userId }: MemberProps) {
+  const name = displayNameOrShortId(useMember(roomId, userId).name, userId);
+  return translate("chats.list.senderSaid", { name });
+}
+
 /** A picture beside words that say who it is. */
 export function MemberFace({ roomId, userId, size }: MemberProps & { size: number }) {
   const { name, avatarUrl } = useMember(roomId, userId);

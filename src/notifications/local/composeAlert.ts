@@ -54,7 +54,8 @@ function describeMessage(room: Room, content: Readonly<Record<string, unknown>>,
   };
 }
 
-function messageText(content: Readonly<Record<string, unknown>>): string {
+/** A message in a few words: what it says, or what was sent. */
+export function messageText(content: Readonly<Record<string, unknown>>): string {
   const msgtype = mediaKindOf(content) ?? content.msgtype;
   const words = wordsWithFile(content);
   if (words) return plainPreview(words);

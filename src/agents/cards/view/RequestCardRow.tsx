@@ -8,7 +8,7 @@ import { readContent } from "../../../model/messages/content/readContent.ts";
 import { type GroupPosition, messageClasses } from "../../../model/messages/groupPosition.ts";
 import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { useFromMembers } from "../../../model/people/roomMembers.ts";
-import { MemberFace } from "../../../model/people/Sender.tsx";
+import { MemberFace, SpokenSender } from "../../../model/people/Sender.tsx";
 import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import { AgentRequestCard } from "./AgentRequestCard.tsx";
 
@@ -36,6 +36,7 @@ export function RequestCardRow({ event, position, showSender }: RequestCardRowPr
         {inGroup && !named && <span className="space" />}
         <div className="content">
           {named && <SenderLine roomId={roomId} userId={sender} />}
+          {!inGroup && <SpokenSender roomId={roomId} userId={sender} own={false} />}
           <AgentRequestCard view={view} />
         </div>
       </div>

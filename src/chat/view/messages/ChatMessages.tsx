@@ -16,6 +16,7 @@ import { loadAround } from "../../room/jump/loadAround.ts";
 import type { ChatProgress } from "../../room/openChat.ts";
 import { TimelineSkeleton } from "../TimelineSkeleton.tsx";
 import type { ChatFacts } from "../useChatFacts.ts";
+import { Arrivals } from "./Arrivals.tsx";
 import { InvitedHere } from "./InvitedHere.tsx";
 import { TypingIndicator } from "./TypingIndicator.tsx";
 import type { Jumps } from "./useJumps.ts";
@@ -120,6 +121,7 @@ export const ChatMessages = memo(function ChatMessages({
           </div>
         )}
       </div>
+      <Arrivals chat={chat} />
     </>
   );
 });
