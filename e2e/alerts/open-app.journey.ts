@@ -77,7 +77,7 @@ test("asks once for alerts, shows what concerns the user, and opens the chat fro
     roomId: group,
     eventId,
   });
-  await expect(page.getByTestId("conversation").getByText("No, at one")).toBeInViewport();
+  await expect(page.getByTestId("timeline-scroll").getByText("No, at one")).toBeInViewport();
   await expect(page.getByRole("dialog")).toHaveCount(0);
   await expect.poll(() => onScreen(page)).toEqual([]);
 

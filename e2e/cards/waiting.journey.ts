@@ -125,7 +125,7 @@ test("what was read but not answered waits on, on every device", async ({
   await openChat(page, roomId);
   await expect(waitingRow(page)).toContainText("3");
   for (let line = 0; line < 60; line += 1) await heron.say(roomId, `Line ${line}`);
-  await expect(page.getByText("Line 59")).toBeVisible();
+  await expect(page.getByTestId("timeline-scroll").getByText("Line 59")).toBeVisible();
 
   // The server forgets what the user was notified of and has read, but takes its time over it.
   const undo = front.intercept(({ path }) =>

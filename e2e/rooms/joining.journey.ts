@@ -57,6 +57,8 @@ test("a newcomer reads what was written before, also when the keys fail to come 
   await expect(settings.getByRole("button", { name: "Joined" })).toBeDisabled();
 
   await cy.page.getByTestId(`room-${roomId}`).click();
-  await expect(cy.page.getByTestId("conversation").getByText("The tide turns at six")).toBeVisible({ timeout: 30_000 });
+  await expect(cy.page.getByTestId("timeline-scroll").getByText("The tide turns at six")).toBeVisible({
+    timeout: 30_000,
+  });
   expect(refused).toBeGreaterThan(3);
 });
