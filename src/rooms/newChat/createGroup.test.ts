@@ -42,3 +42,20 @@ test("a group whose creation had no answer is taken up by the next try, and no o
   rooms["!third"] = room("@me:hs", "Boats");
   expect(await attempt()).toBe("!third");
 });
+
+test("one person whose server doesn't answer holds up no group, and a lost line leaves nobody out", async () => {
+  const client = createClient({ baseUrl: "http://localhost", userId: "@me:hs" });
+  vi.spyOn(client, "getJoinedRooms").mockResolvedValue({ joined_rooms: [] });
+  vi.spyOn(client, "createRoom").mockResolvedValue({ room_id: "!made" });
+  vi.spyOn(client, "members").mockResolvedValue({});
+  const invite = vi.spyOn(client, "invite").mockResolvedValue({});
+  const people = Array.from({ length: 13 }, (_, at) => ({ userId: `@p${at}:hs`, name: `P${at}` }));
+  const createGroup = await loadCreateGroup();
+  const attempt = () => createGroup(client, people, { name: "Boats", description: "" });
+
+  invite.mockRejectedValueOnce(new Error("Timed out"));
+  expect(await attempt()).toEqual({ roomId: "!made", missing: [people[10]] });
+  expect(invite).toHaveBeenCalledTimes(3);
+  invite.mockRejectedValue(new Error("Connection lost"));
+  await expect(attempt()).rejects.toThrow("Connection lost");
+});

@@ -81,13 +81,15 @@ async function inviteAll(client: MatrixClient, roomId: string, people: readonly 
   const { chunk = [] } = await client.members(roomId);
   const asked = new Set(chunk.map((event) => event.state_key));
   const refused: Person[] = [];
+  let unanswered = 0;
   for (const person of people) {
     if (asked.has(person.userId)) continue;
     try {
       await withRateLimitRetry(() => client.invite(roomId, person.userId));
     } catch (error) {
-      // Without an answer, nobody else can be invited either.
-      if (!readRefusal(error).status) throw error;
+      // One alone can be with a server that doesn't answer. After a second one, it's the line.
+      if (!readRefusal(error).status) unanswered += 1;
+      if (unanswered > 1) throw error;
       console.warn("[NewChat] Couldn't invite:", error);
       refused.push(person);
     }
