@@ -43,8 +43,11 @@ export async function sendThreadReceipt(
 
 /** At the first look into a room: what was replied before is never unread. Another device's first look stands. */
 export async function startThreadsRead(client: MatrixClient, room: Room): Promise<void> {
-  const since = Date.now();
+  const lookedAt = Date.now();
   await waitForInitialSync(client);
+  const events = room.getLiveTimeline().getEvents();
+  // By a clock that is ahead, what is replied in the next minutes would count as read.
+  const since = Math.min(lookedAt, Math.max(0, ...events.map((event) => event.getTs())));
   // The server counts the replies from a receipt for all threads on. Until it has one, it counts from the user's last entry
   // as a member, which a new name replaces: all that waited in the threads would be forgotten.
   const entry = room.getMember(room.myUserId)?.events.member;
