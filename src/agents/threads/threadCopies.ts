@@ -81,7 +81,7 @@ export function keepThreadCopy({ client, roomId }: Room, thread: Thread): void {
 async function save(userId: string, key: string, thread: Thread): Promise<void> {
   const isSignedIn = () => useSessionStore.getState().userId === userId;
   if (!isSignedIn()) return;
-  if (thread.isGone) await withCopies(userId, "readwrite", (copies) => copies.delete(key));
+  if (thread.isGone) return await withCopies(userId, "readwrite", (copies) => copies.delete(key));
   const copy = thread.toCopy();
   const text = copy && JSON.stringify(copy);
   if (!text || keptTexts.get(thread) === text) return;

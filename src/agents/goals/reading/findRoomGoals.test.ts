@@ -94,6 +94,7 @@ const toKeeper = (userId: string) => ({
   ...relating("m.replace", 2),
 });
 const LONG = [goal(1), keeper(2, BO), ...Array.from({ length: 200 }, (_, at) => reply(at + 3))];
+const GONE = [deleted(goal(1)), ...LONG.slice(1), reply(900)];
 
 /** What happened while the app was closed, what the goal is then, and how many pages of its thread that takes. */
 const CASES: [string, RawEvent[], object | undefined, number][] = [
@@ -104,6 +105,7 @@ const CASES: [string, RawEvent[], object | undefined, number][] = [
   ["a deleted change", LONG.toSpliced(1, 1), { finished: false }, 4],
   ["an edited change", [...LONG, edit(900, 2, "", { content: toKeeper(ME) })], { keeper: ME }, 0],
   ["its deletion", [deleted(goal(1)), ...LONG.slice(1)], undefined, 0],
+  ["a reply and its deletion", GONE, undefined, 1],
 ];
 
 const before = new Map<string, Awaited<ReturnType<typeof start>>>();
@@ -123,6 +125,11 @@ test.each(CASES)(
     expect(asked.filter((one) => one.startsWith("m.thread"))).toHaveLength(pages);
   },
 );
+
+test("nothing of a deleted goal stays on the device", async () => {
+  await pause(SAVED_MS);
+  expect((await start("a reply and its deletion", GONE)).shownFirst).toEqual([]);
+});
 
 test("a goal of which not everything could be read is read again at the next start", async () => {
   expect(before.get("sealed")?.goals).toMatchObject([{ finished: false }]);
