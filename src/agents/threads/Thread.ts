@@ -203,7 +203,7 @@ export class Thread {
     let from: string | undefined;
     for (let pages = 0; pages < EDIT_PAGES; pages += 1) {
       const page = await this.unlessRefused(fetchEditPage(this.client, this.room.roomId, this.rootId, from));
-      if (!page) return undefined;
+      if (!page?.recursion_depth) return undefined;
       edits.push(...eventsOf(page));
       from = placeAfter(page, been);
       const isKnown = (edit: Partial<IEvent>) => this.replies.get(editedIdOf(edit) ?? "")?.edit === edit.event_id;

@@ -34,8 +34,8 @@ const deleted = (one: RawEvent): RawEvent => ({ ...one, content: {}, unsigned: {
 
 const relationOf = ({ content }: RawEvent) => content?.["m.relates_to"];
 
-/** What the server makes of these events, oldest first. */
-function serve(events: RawEvent[]) {
+/** What the server makes of these events, oldest first. An older one doesn't look for the edits of replies. */
+function serve(events: RawEvent[], { isOlder = false } = {}) {
   const byTarget = Map.groupBy(
     events.toReversed(),
     (one) => `${relationOf(one)?.rel_type} ${relationOf(one)?.event_id}`,
@@ -55,19 +55,23 @@ function serve(events: RawEvent[]) {
     const [, what, id, type] = /^\/rooms\/[^/]+\/(\w+)\/?([^/]*)\/?(.*)$/.exec(decodeURIComponent(path)) ?? [];
     if (what === "event") return bundled(events.find((one) => one.event_id === id) ?? {});
     const roots = () => events.filter(lastIn).toSorted((one, other) => lastIn(other) - lastIn(one));
-    const edits = () =>
-      [id, ...related(id, "m.thread").map((one) => one.event_id)].flatMap((one) => related(one, "m.replace"));
+    const edited = () => [id, ...(isOlder ? [] : related(id, "m.thread").map((one) => one.event_id))];
+    const edits = () => edited().flatMap((one) => related(one, "m.replace"));
     const all = what === "threads" ? roots() : type === "m.replace" ? edits() : related(id, type ?? "");
     const end = Number(from) + Number(limit);
-    return { chunk: all.slice(Number(from), end).map(bundled), ...(end < all.length && { next_batch: String(end) }) };
+    return {
+      chunk: all.slice(Number(from), end).map(bundled),
+      ...(end < all.length && { next_batch: String(end) }),
+      ...(type === "m.replace" && !isOlder && { recursion_depth: 3 }),
+    };
   };
 }
 
 /** A start of the app: nothing is known but what lies on the device. Each name has a room of its own. */
-async function start(name: string, events: RawEvent[]) {
+async function start(name: string, events: RawEvent[], server?: { isOlder: boolean }) {
   const roomId = `!${name}:server`;
   const own = (some: RawEvent[]): RawEvent[] => JSON.parse(JSON.stringify(some).replaceAll('"$', `"$${name} `));
-  let answer = serve(own(events));
+  let answer = serve(own(events), server);
   useSessionStore.setState({ userId: ME });
   resetGoalsStore();
   const client = createClient({ baseUrl: "https://server", userId: ME });
@@ -111,6 +115,7 @@ const CASES: [string, RawEvent[], object | undefined, number][] = [
 const before = new Map<string, Awaited<ReturnType<typeof start>>>();
 beforeAll(async () => {
   for (const [what] of CASES) before.set(what, await start(what, LONG));
+  await start("older", LONG);
   before.set("sealed", await start("sealed", [goal(1), { ...keeper(2, BO), type: "m.room.encrypted" }, reply(3)]));
   await pause(SAVED_MS);
 });
@@ -125,6 +130,13 @@ test.each(CASES)(
     expect(asked.filter((one) => one.startsWith("m.thread"))).toHaveLength(pages);
   },
 );
+
+test("a server that can't list the edits of replies is asked for the goal anew", async () => {
+  const events = [...LONG, edit(900, 2, "", { content: toKeeper(ME) })];
+  const { shownFirst, goals } = await start("older", events, { isOlder: true });
+  expect(shownFirst).toMatchObject([{ keeper: BO }]);
+  expect(goals).toMatchObject([{ keeper: ME }]);
+});
 
 test("nothing of a deleted goal stays on the device", async () => {
   await pause(SAVED_MS);

@@ -3,6 +3,8 @@ import { ClientPrefix, type Direction, type IEvent, type MatrixClient, Method, R
 export interface EventPage {
   chunk?: readonly (Partial<IEvent> | null)[];
   next_batch?: string;
+  /** Missing where the server gives only what relates to the event itself. */
+  recursion_depth?: number;
 }
 
 /** One page of a room's threads, or of a thread's replies: newest first. */
