@@ -184,6 +184,8 @@ export class Thread {
     await waitForBackgroundFetchGate();
     const askForRoot = () => this.unlessRefused(this.client.fetchRoomEvent(roomId, this.rootId));
     const edits = await this.fetchNewEdits();
+    // Where the line is lost now, the next try sees later edits first, and goes no further.
+    if (edits) this.outdateEdited(edits);
     let root = await askForRoot();
     if (root && !this.holds(countedThread(root).latestId)) {
       await this.readNews();
@@ -191,8 +193,7 @@ export class Thread {
     }
     if (root) this.setRoot(await toClearEvent(this.client, roomId, root, { quiet: true }));
     const count = [...this.replies.keys(), ...this.undecrypted.keys()].filter((id) => id !== this.rootId).length;
-    if (root && edits && count === countedThread(root).count) this.outdateEdited(edits);
-    else this.forget();
+    if (!root || !edits || count !== countedThread(root).count) this.forget();
     this.isCopy = false;
   }
 

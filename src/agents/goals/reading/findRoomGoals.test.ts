@@ -68,7 +68,7 @@ function serve(events: RawEvent[], { isOlder = false } = {}) {
 }
 
 /** A start of the app: nothing is known but what lies on the device. Each name has a room of its own. */
-async function start(name: string, events: RawEvent[], server?: { isOlder: boolean }) {
+async function start(name: string, events: RawEvent[], server: { isOlder?: boolean; failsAt?: string } = {}) {
   const roomId = `!${name}:server`;
   const own = (some: RawEvent[]): RawEvent[] => JSON.parse(JSON.stringify(some).replaceAll('"$', `"$${name} `));
   let answer = serve(own(events), server);
@@ -82,6 +82,7 @@ async function start(name: string, events: RawEvent[], server?: { isOlder: boole
   const asked: string[] = [];
   vi.spyOn(client.http, "authedRequest").mockImplementation(async (_method, path, query) => {
     asked.push(`${path.split("/").at(-1)} ${String(query?.["limit"] ?? "")}`.trim());
+    if (asked.slice(-2).join() === server.failsAt) throw new Error("Offline");
     return structuredClone(answer(path, (query ?? {}) as Record<string, string>)) as never;
   });
   const listGoals = () => [...recordsOf(useGoalsStore.getState().byRoom, roomId).values()];
@@ -115,7 +116,7 @@ const CASES: [string, RawEvent[], object | undefined, number][] = [
 const before = new Map<string, Awaited<ReturnType<typeof start>>>();
 beforeAll(async () => {
   for (const [what] of CASES) before.set(what, await start(what, LONG));
-  await start("older", LONG);
+  for (const name of ["older", "cut"]) await start(name, LONG);
   before.set("sealed", await start("sealed", [goal(1), { ...keeper(2, BO), type: "m.room.encrypted" }, reply(3)]));
   await pause(SAVED_MS);
 });
@@ -136,6 +137,13 @@ test("a server that can't list the edits of replies is asked for the goal anew",
   const { shownFirst, goals } = await start("older", events, { isOlder: true });
   expect(shownFirst).toMatchObject([{ keeper: BO }]);
   expect(goals).toMatchObject([{ keeper: ME }]);
+});
+
+test("an edit is taken also when the line is lost after later ones were read", async () => {
+  const later = Array.from({ length: 150 }, (_, at) => edit(902 + at, 901, "Words"));
+  const events = [...LONG, edit(900, 2, "", { content: toKeeper(ME) }), reply(901), ...later];
+  const { listGoals } = await start("cut", events, { failsAt: "m.thread 10,%24cut%201" });
+  await vi.waitFor(() => expect(listGoals()).toMatchObject([{ keeper: ME }]), { timeout: 4000 });
 });
 
 test("nothing of a deleted goal stays on the device", async () => {
