@@ -162,10 +162,18 @@ test("a window that stays in sight while another one is in use says so, and goes
   await makeRoom(front.origin, account, { name: "More" });
   await expect(chatList(second)).toContainText("More");
   await expect(line(second)).toBeHidden();
-  await line(first).click();
+  // A window gets the focus first, and then the press that gave it.
+  const isPressed = await line(first).evaluate(async (button) => {
+    const { x, y, width, height } = button.getBoundingClientRect();
+    dispatchEvent(new Event("focus"));
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    return button.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+  });
+  expect(isPressed).toBe(true);
   await expect(line(first)).toBeHidden();
   await expect(chatList(first)).toContainText("More");
-  await expect(line(second)).toBeVisible();
+  await line(second).click();
+  await expect(line(second)).toBeHidden();
 });
 
 test("a press that brings its user back from another window does what it says", async ({ person, peer, room }) => {
