@@ -22,10 +22,10 @@ let last: Press | undefined;
  * Buttons come, go and change under a finger, and the browser clicks on whatever lies there when it lifts. With these
  * handlers on a button, or around several, a press counts only for what it began on, and not when it belongs to a double
  * click on another button that stood in the same place. `meaning` tells buttons apart that say the same; one whose own
- * words change has a `value`. Who goes on pressing takes a list apart, entry by entry: of such presses only one is held
- * back. Where a button of another kind comes up, or a request, none of them may count: there `most` is endless.
+ * words change has a `value`. Of the quick presses that follow, at most `most` are held back: who goes on pressing takes
+ * apart what they have just picked, entry by entry. Anywhere else they may only be impatient.
  */
-export function guardPresses(meaning = "", most = 1) {
+export function guardPresses(meaning = "", most = Infinity) {
   function read({ target }: { target: EventTarget }): { button: Element | null; meant: string } {
     const button = target instanceof Element ? target.closest("button") : null;
     if (!button) return { button, meant: "" };

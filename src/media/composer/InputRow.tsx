@@ -74,7 +74,7 @@ export function InputRow({ host, composer, panels, recorder, hidden }: InputRowP
         <RecordButton recorder={recorder} disabled={disabled || !host.onSendVoiceMessage} />
       ) : (
         <IconButton
-          {...guardPresses(editingEvent?.eventId, Infinity)}
+          {...guardPresses(editingEvent?.eventId)}
           type="submit"
           icon={ArrowUp}
           className="send"

@@ -17,7 +17,7 @@ export function RecordButton({ recorder, disabled }: { recorder: VoiceRecorder; 
 
   return (
     <IconButton
-      {...guardPresses("", Infinity)}
+      {...guardPresses()}
       icon={Mic}
       className="touch-none select-none"
       label={translate("widgets.composer.recordLabel")}

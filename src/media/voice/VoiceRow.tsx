@@ -32,7 +32,7 @@ export function VoiceRow({ recorder, disabled }: { recorder: VoiceRecorder; disa
         </span>
       )}
       <IconButton
-        {...guardPresses("", Infinity)}
+        {...guardPresses()}
         icon={ArrowUp}
         className="send push"
         label={translate(running ? "widgets.composer.sendRecording" : "widgets.composer.sendVoice")}

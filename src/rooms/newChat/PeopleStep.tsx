@@ -53,7 +53,7 @@ export function PeopleStep({ query, picked, onQuery, onPicked, onContacts }: Peo
   return (
     <>
       {picked.length > 0 && (
-        <div className="picked" role="group" aria-label={translate("chats.newChat.selected")} {...guardPresses()}>
+        <div className="picked" role="group" aria-label={translate("chats.newChat.selected")} {...guardPresses("", 1)}>
           {picked.map((person) => (
             <button
               key={person.userId}

@@ -4,6 +4,6 @@ import { holdMovedPresses } from "./holdMovedPresses.ts";
 
 /** Nobody answers what they haven't read: a press counts only for the request that it began on, and that they saw there. */
 export const guardCardPresses = ({ card, request, state }: RequestCardView) => ({
-  ...guardPresses(JSON.stringify([card.eventId, request]), Infinity),
+  ...guardPresses(JSON.stringify([card.eventId, request])),
   ref: state === "waiting" ? holdMovedPresses : undefined,
 });

@@ -36,7 +36,7 @@ function WaitingAttachment({ roomId, item: { id, file, standIn = false }, onRemo
   const isPicture = file.type.startsWith("image/");
   const asFile = <FileTile roomId={roomId} file={file} standIn={standIn} />;
   return (
-    <li {...guardPresses(id)} data-testid="waiting-attachment" data-name={name}>
+    <li {...guardPresses(id, 1)} data-testid="waiting-attachment" data-name={name}>
       {isPicture && standIn && <span className="square" title={name} />}
       {isPicture && !standIn && <WaitingPicture file={file} otherwise={asFile} />}
       {!isPicture && asFile}
