@@ -181,7 +181,7 @@ test("in a narrow window the keyboard reaches all of a message, and a screen rea
   const { page } = ann;
   const old = await bo.say(roomId, "Before");
   await openChat(page, roomId);
-  await expect(bubbleOf(page, old)).toHaveText(`${bo.username}: Before`);
+  await expect(bubbleOf(page, old)).toMatchAriaSnapshot(`- text: "${bo.username}: Before"`);
   const spoken = page.getByTestId("arrivals");
   const heard = await spoken.evaluateHandle((line) => {
     const texts: string[] = [];
@@ -201,10 +201,10 @@ test("in a narrow window the keyboard reaches all of a message, and a screen rea
     "m.new_content": { msgtype: "m.text", body: "Supper?" },
     "m.relates_to": { rel_type: "m.replace", event_id: question },
   });
-  await expect(bubbleOf(page, question)).toHaveText(`${bo.username}: Supper?`);
+  await expect(bubbleOf(page, question)).toHaveText("Supper?");
   await write(page, "Yes");
   const { id } = await bo.waitFor(roomId, "Yes");
-  await expect(bubbleOf(page, id)).toHaveText("You: Yes");
+  await expect(bubbleOf(page, id)).toMatchAriaSnapshot(`- text: "You: Yes"`);
   await expect(spoken).toBeEmpty();
   await Promise.all(Array.from({ length: 12 }, (_, index) => bo.say(roomId, `Dish ${index}`)));
   await expect(spoken).toHaveText("Unread messages");

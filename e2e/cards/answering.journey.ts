@@ -74,7 +74,7 @@ test("every kind of answer reaches the agent and settles the card on both device
   const typed = await ask("Which pier?", options);
   await write(page, `2 ${typed.id}`);
   for (const card of [typed.card, typed.onPhone]) await expect(card).toContainText("You chose: Singapore");
-  await expect(page.locator(".bubble")).toHaveText([`You: 2 ${typed.id}`]);
+  await expect(page.locator(".bubble")).toHaveText([`2 ${typed.id}`]);
 
   const passed = await ask("Paint the boat?");
   await openWaiting(page);

@@ -1,7 +1,8 @@
+import { memberNameAndAvatar } from "../../app/client/memberNames.ts";
 import { Avatar } from "../../app/ui/Avatar.tsx";
 import { translate } from "../../text/translate.ts";
 import { useProfileSheetStore } from "./profileSheetStore.ts";
-import { useMember } from "./roomMembers.ts";
+import { useFromMembers, useMember } from "./roomMembers.ts";
 import { displayNameOrShortId } from "./shortUserId.ts";
 
 interface MemberProps {
@@ -32,16 +33,12 @@ export function SenderName({ roomId, userId }: MemberProps) {
 
 /** Only said: to the eye, the side of a bubble tells whose it is. */
 export function SpokenSender({ roomId, userId, own }: MemberProps & { own: boolean }) {
-  return (
-    <span className="sr-only select-none">
-      {own ? translate("chats.list.youSaid") : <OtherSaid roomId={roomId} userId={userId} />}
-    </span>
+  const name = useFromMembers(() =>
+    own ? "" : displayNameOrShortId(memberNameAndAvatar(userId, roomId).name, userId),
   );
-}
-
-function OtherSaid({ roomId, userId }: MemberProps) {
-  const name = displayNameOrShortId(useMember(roomId, userId).name, userId);
-  return translate("chats.list.senderSaid", { name });
+  const said = own ? translate("chats.list.youSaid") : translate("chats.list.senderSaid", { name });
+  // The browser's search would find a text in each message, with nothing to show.
+  return <span className="sr-only before:content-[attr(data-said)]" data-said={said} />;
 }
 
 /** A picture beside words that say who it is. */

@@ -7,7 +7,7 @@ export function Arrivals({ chat }: { chat: OpenChat | undefined }) {
   const [text, setText] = useState("");
   useEffect(() => chat && followArrivals(chat, setText), [chat]);
   return (
-    <p className="sr-only" aria-live="polite" data-testid="arrivals">
+    <p className="sr-only select-none" aria-live="polite" data-testid="arrivals">
       {text}
     </p>
   );
