@@ -26,9 +26,8 @@ export async function saveFile(
   link.href = url;
   link.download = name;
   link.rel = "noopener";
-  document.body.append(link);
+  // Outside of the page: its user may be in another tab by now, and a click here would bring the client back from there.
   link.click();
-  link.remove();
   // The browser may still be reading it.
   setTimeout(() => URL.revokeObjectURL(url), URL_LIFETIME_MS);
   return {};
