@@ -1,5 +1,6 @@
 import {
   ClientEvent,
+  EventType,
   type IRoomTimelineData,
   type MatrixEvent,
   MatrixEventEvent,
@@ -55,7 +56,8 @@ export function followArrivals({ client, room }: OpenChat, tell: (text: string) 
   }
 
   async function gather(event: MatrixEvent): Promise<void> {
-    if (!isSaidByAnother(client, room, event)) return;
+    // A call rings.
+    if (event.getType() === EventType.CallInvite || !isSaidByAnother(client, room, event)) return;
     gathered.push(event);
     if (telling) return;
     telling = true;
