@@ -39,7 +39,7 @@ const MAX_MISSING_KEYS = 3;
 
 let stepBegan = 0;
 
-async function letKeysThrough(): Promise<void> {
+export async function letKeysThrough(): Promise<void> {
   if (performance.now() - stepBegan < STEP_MS) return;
   await pause(0);
   stepBegan = performance.now();

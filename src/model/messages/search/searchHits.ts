@@ -6,6 +6,7 @@ import { textAndFileName } from "../content/wordsWithFile.ts";
 import { fetchMessage } from "../followMessage.ts";
 import type { TimelineEvent } from "../timelineEvent.ts";
 import { useTimelineStore } from "../timelineStore.ts";
+import { letKeysThrough } from "./findOnDevice.ts";
 import { readsLike } from "./readsLike.ts";
 
 export interface MessageSearchHit {
@@ -36,13 +37,20 @@ export function isEncryptedRoom(client: MatrixClient, roomId: string): boolean {
 }
 
 /** The rows of encrypted rooms. Some of them stand for messages that neither the client nor the kept history holds. */
-export function searchLoadedRows(client: MatrixClient, term: string, roomId?: string): MessageSearchHit[] {
+export async function searchLoadedRows(
+  client: MatrixClient,
+  term: string,
+  roomId: string | undefined,
+  unwanted: AbortSignal,
+): Promise<MessageSearchHit[]> {
   const isWanted = readsLike(term);
   const hits: MessageSearchHit[] = [];
   for (const rows of Object.values(useTimelineStore.getState().timelines)) {
     const room = rows[0]?.roomId;
     if (!room || (roomId && room !== roomId) || !isEncryptedRoom(client, room)) continue;
     for (const row of rows) {
+      await letKeysThrough();
+      if (unwanted.aborted) return hits;
       const body = searchableText(row);
       if (body === undefined || !isWanted(body)) continue;
       const { eventId, sender, timestamp } = row;

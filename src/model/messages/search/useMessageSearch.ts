@@ -88,7 +88,7 @@ async function search(
   show: (findings: Findings) => void,
 ): Promise<void> {
   let findings: Findings = { ...NOTHING, loading: true };
-  let found = searchLoadedRows(client, term, roomId);
+  let found: readonly MessageSearchHit[] = [];
   const take = (hits: readonly MessageSearchHit[]) => void (found = [...found, ...hits]);
   function showFound(news?: Partial<Findings>): void {
     findings = { ...findings, ...news, results: addHits(findings.results, found) };
@@ -96,14 +96,16 @@ async function search(
     show(findings);
   }
 
-  // In one room, whatever is found later is older, and stands below these.
-  if (roomId) showFound();
+  async function searchHere(): Promise<void> {
+    take(await searchLoadedRows(client, term, roomId, unwanted));
+    // In one room, whatever is found later is older, and stands below these.
+    if (roomId) showFound();
+    await searchDevice(client, term, roomId, unwanted, take);
+  }
+
   const timer = setInterval(showFound, SHOW_EVERY_MS);
   unwanted.addEventListener("abort", () => clearInterval(timer));
-  const [answered] = await Promise.all([
-    searchServer(client, term, roomId, take),
-    searchDevice(client, term, roomId, unwanted, take),
-  ]);
+  const [answered] = await Promise.all([searchServer(client, term, roomId, take), searchHere()]);
   clearInterval(timer);
   showFound({ ...answered, loading: false });
 }
