@@ -23,7 +23,10 @@ export function goToChats(navigate: Navigate): void {
   }, NAVIGATION_WAIT_MS);
 }
 
-/** Opens the chats without the history. An account that has no backup yet gets one at the next start. */
+/**
+ * Opens the chats without the history. An account that has no backup yet gets one at the next start, unless another device
+ * has its identity.
+ */
 export function skipSetup(): void {
   const { backupStatus, setNeedsFirstTimeSetup } = useSessionStore.getState();
   if (backupStatus.hasBackup) setNeedsFirstTimeSetup(false);
