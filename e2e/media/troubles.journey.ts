@@ -28,7 +28,10 @@ for (const encrypted of [true, false]) {
     test("what the browser can neither draw nor play has its name, and is saved by it", async ({ chat }) => {
       const { page, bo, roomId } = chat;
       const buffer = Buffer.from("No browser knows this");
-      await post(bo, roomId, "m.image", { name: "sea.heic", mimeType: "image/heic", buffer });
+      const sea = await post(bo, roomId, "m.image", { name: "sea.heic", mimeType: "image/heic", buffer });
+      const thumbnail = { thumbnail_file: sea.content.file, thumbnail_url: sea.content.url };
+      await post(bo, roomId, "m.image", await makePicture(page, "sky.jpg", 400, 300), thumbnail);
+      await expectDrawn(page.getByTestId("image-sky.jpg").locator("img"), 400);
       const { content } = await post(bo, roomId, "m.audio", { name: "Talk 3.mp3", mimeType: "audio/mpeg", buffer });
       await bo.send(roomId, { ...content, body: "Spoken.ogg", "org.matrix.msc3245.voice": {} });
       for (const name of ["sea.heic", "Talk 3.mp3"]) {

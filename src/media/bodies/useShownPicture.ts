@@ -19,12 +19,12 @@ interface ShownPicture {
 
 /** The lightest copy of a picture that a chat can show: the local file, the sender's thumbnail, the server's preview. */
 export function useShownPicture({ url, info, encryptedFile }: MediaContent, localUrl?: string): ShownPicture {
-  const [undrawable, setUndrawable] = useState(false);
+  const [undrawable, setUndrawable] = useState<"thumbnail" | "picture">();
   const onServer = !isOnItsWay(url);
   const thumbnail = useThumbnail(onServer ? info.thumbnail : undefined);
-  const senderCopy = onServer && info.thumbnail !== undefined && !thumbnail.error;
+  const senderCopy = onServer && info.thumbnail !== undefined && !thumbnail.error && !undrawable;
   const picture = useAuthenticatedMedia({
-    url: onServer && !senderCopy && !undrawable ? url : "",
+    url: onServer && !senderCopy && undrawable !== "picture" ? url : "",
     mimeType: info.mimetype,
     size: info.size,
     encryptedFile,
@@ -34,7 +34,8 @@ export function useShownPicture({ url, info, encryptedFile }: MediaContent, loca
   const shown = senderCopy && !localUrl ? info.thumbnail : { mimetype: info.mimetype, encryptedFile };
   const { address, size, failed } = usePicture(localUrl ?? loaded.blobUrl);
   const isWorthRetry = failed && !size && !localUrl && !loaded.retried;
-  if (failed && !isWorthRetry && !undrawable) setUndrawable(true);
+  if (failed && !isWorthRetry && undrawable !== "picture")
+    setUndrawable(senderCopy && !localUrl ? "thumbnail" : "picture");
 
   const fetchAgain = useEffectEvent(() => {
     reportClientError("image-decode", new Error("A picture didn't decode"), {
@@ -54,7 +55,7 @@ export function useShownPicture({ url, info, encryptedFile }: MediaContent, loca
     address,
     size,
     isWhole: localUrl !== undefined || (!senderCopy && !picture.isPreview),
-    undrawable,
+    undrawable: undrawable === "picture",
     failed: !localUrl && (loaded.error !== null || !url),
   };
 }
