@@ -1,3 +1,4 @@
+import type { Route } from "@playwright/test";
 import { type Account, callApi } from "../harness/accounts.ts";
 import { holdSyncs } from "../harness/holdSyncs.ts";
 import { expect, test } from "../harness/journey.ts";
@@ -80,6 +81,12 @@ test("a tap on a notification opens its message, also in a thread", async ({ per
   expect(ann.bridge.calls("Push.setSession").at(-1)).toMatchObject({ userId: ann.userId });
 });
 
+/** The messages in a sync's answer have waited at the server for an hour. */
+async function ageMessages(route: Route): Promise<void> {
+  const response = await route.fetch();
+  await route.fulfill({ response, body: (await response.text()).replaceAll(/"age":\d+/g, '"age":3600000') });
+}
+
 test("the phone app says nothing anew of what came while it slept or had no line", async ({
   person,
   peer,
@@ -97,20 +104,28 @@ test("the phone app says nothing anew of what came while it slept or had no line
   await expect.poll(shown).toEqual(["Good night"]);
   const wake = await holdSyncs(page, () => markRead(homeserver.url, bo, roomId, lastId));
   await bo.say(roomId, "Asleep?");
+  // From here on, the phone's clock is also ahead of the server's.
   await page.evaluate(() => {
     const { now } = Date;
-    Object.assign(Date, { now: () => now() + 3600_000, backToNow: () => Object.assign(Date, { now }) });
+    Date.now = () => now() + 3600_000;
   });
   wake();
   await expect(row).toContainText("Asleep?");
-  await page.evaluate(() => Reflect.get(Date, "backToNow")());
   const morningId = await bo.say(roomId, "Good morning");
   await expect.poll(() => shown().at(-1)).toBe("Good morning");
+
+  await page.route("**/sync?*", ageMessages);
+  const nextSync = page.waitForRequest("**/sync?*");
+  await markRead(homeserver.url, bo, roomId, morningId);
+  await nextSync;
+  const oldId = await bo.say(roomId, "An hour ago");
+  await expect(row).toContainText("An hour ago");
+  await page.unroute("**/sync?*", ageMessages);
 
   const lineLost = page.waitForEvent("requestfailed", (one) => one.url().includes("/sync?"));
   await page.context().setOffline(true);
   // The sync under way still gets its answer.
-  await markRead(homeserver.url, bo, roomId, morningId);
+  await markRead(homeserver.url, bo, roomId, oldId);
   await lineLost;
   await bo.say(roomId, "Hello?");
   await bo.say(roomId, "No line?");

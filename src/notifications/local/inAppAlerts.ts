@@ -24,7 +24,7 @@ import { showNotification } from "./showNotification.ts";
 
 const ALERTING_TYPES: readonly string[] = [EventType.RoomMessage, EventType.RoomMessageEncrypted];
 const REMEMBERED_EVENTS = 1000;
-/** A phone can put the app to sleep with its line open. What is older than this, by clocks that may differ, a push has shown. */
+/** What a phone's app hasn't heard of by then, a push has shown. The server answers each sync within half of it. */
 const PUSHED_AFTER_MS = 60_000;
 /** Of what comes all at once, as after an outage, only the latest of each chat shows. */
 const GATHERING_MS = 200;
@@ -49,12 +49,19 @@ export function startInAppAlerts(client: MatrixClient, openChat: (roomId: string
   const alertedUpTo = new Map<string, number>();
   let arrivals = 0;
   let isAnybodyThere = true;
+  let syncedAt = Date.now();
 
   const noteState = () => {
     const isInStep = client.getSyncState() === SyncState.Syncing;
     // What a phone's app hasn't heard of at once, a push has shown.
     hasCaughtUp = isInStep || (hasCaughtUp && !hasNativeNotifications);
+    syncedAt = Date.now();
   };
+  /**
+   * A phone can put the app to sleep with its line open: the message waits at the server, or the server's answer waits here.
+   * Each is told by one clock alone, since the two may differ.
+   */
+  const hasSlept = (event: MatrixEvent) => Math.max(event.getAge() ?? 0, Date.now() - syncedAt) > PUSHED_AFTER_MS;
   const onTimeline = (
     event: MatrixEvent,
     room: Room | undefined,
@@ -68,7 +75,7 @@ export function startInAppAlerts(client: MatrixClient, openChat: (roomId: string
     }
     const arrival = { event, room, place: (arrivals += 1) };
     // Asked now: by the time that it is decrypted, the client may have caught up.
-    const isNews = hasCaughtUp && !(hasNativeNotifications && Date.now() - event.getTs() > PUSHED_AFTER_MS);
+    const isNews = hasCaughtUp && !(hasNativeNotifications && hasSlept(event));
     if (event.isBeingDecrypted() || event.shouldAttemptDecryption()) {
       event.once(MatrixEventEvent.Decrypted, () => consider(arrival, isNews));
     } else {
