@@ -48,5 +48,6 @@ export function textOfHtml(html: string, wordsOfLink?: (link: HTMLAnchorElement)
 
 function bulletOf(item: HTMLLIElement): string {
   const list = item.parentNode;
-  return list instanceof HTMLOListElement ? `${list.start + [...list.children].indexOf(item)}. ` : "• ";
+  // Counting from the first each time would take seconds with thousands.
+  return list instanceof HTMLOListElement ? `${list.start++}. ` : "• ";
 }
