@@ -2,12 +2,10 @@ import { Lexer, Parser, type Token } from "marked";
 import { startClock, usualTimeLimit, watchTheClock } from "./markdownClock.ts";
 import { WordKeepingHooks, WordKeepingRenderer, WordKeepingTokenizer } from "./markdownSyntax.ts";
 
-export interface Surroundings {
+interface Surroundings {
   inFile?: boolean;
-  /** What the text is the beginning of. The addresses of its links can stand at the end of that. */
+  /** What the text is the beginning of. */
   whole?: string;
-  /** Stars and underscores are marks wherever other apps take them for such. */
-  marksAsUsual?: boolean;
 }
 
 interface RenderedMarkdown {
@@ -17,8 +15,9 @@ interface RenderedMarkdown {
   isPlain: boolean;
 }
 
-export const markdownToHtml = (text: string, surroundings?: Surroundings): string =>
-  readMarkdown(text, usualTimeLimit(), surroundings).html;
+/** The text may be the beginning of another, `whole`, at whose end the addresses of its links can stand. */
+export const markdownToHtml = (text: string, whole = text): string =>
+  readMarkdown(text, usualTimeLimit(), { whole }).html;
 
 /** People lay out their files with HTML. It takes as long as it takes: only for where it can be ended. */
 export const markdownFileToHtml = (text: string): string => readMarkdown(text, Infinity, { inFile: true }).html;
@@ -30,7 +29,7 @@ export const markdownFileToHtml = (text: string): string => readMarkdown(text, I
 export function readMarkdown(
   text: string,
   timeLimitMs = usualTimeLimit(),
-  { inFile = false, whole = text, marksAsUsual = false }: Surroundings = {},
+  { inFile = false, whole = text }: Surroundings = {},
 ): RenderedMarkdown {
   if (ENDLESS_BLANKS.test(text) || ENDLESS_MARKS.test(text) || countTableCells(text) > text.length + SPARE_CELLS) {
     throw new Error("This Markdown would take too long.");
@@ -38,7 +37,7 @@ export function readMarkdown(
   // The first run compiles the renderer's patterns, which on a slow device would use up any text's time.
   if (!isWarm) for (const sample of [WARM_UP, `${WARM_UP}字`]) render(sample, sample, Infinity, inFile);
   isWarm = true;
-  return render(text, whole, timeLimitMs, inFile, marksAsUsual);
+  return render(text, whole, timeLimitMs, inFile);
 }
 
 let isWarm = false;
@@ -46,17 +45,10 @@ let isWarm = false;
 const WARM_UP =
   "# a\n\n- **b:**c *d* _e_ ~~f~~ `g` [h](i.j) [k] <l> \\m https://n.o\n\n> p\n\n|q|\n|-|\n|`r`|\n\n```s\nt";
 
-function render(
-  text: string,
-  whole: string,
-  timeLimitMs: number,
-  inFile: boolean,
-  marksAsUsual = false,
-): RenderedMarkdown {
+function render(text: string, whole: string, timeLimitMs: number, inFile: boolean): RenderedMarkdown {
   startClock(timeLimitMs);
-  const tokenizer = new WordKeepingTokenizer(inFile, marksAsUsual);
-  const hooks = marksAsUsual ? null : new WordKeepingHooks();
-  const lexer = new LineByLineLexer({ gfm: true, breaks: true, tokenizer, hooks });
+  const tokenizer = new WordKeepingTokenizer(inFile);
+  const lexer = new LineByLineLexer({ gfm: true, breaks: true, tokenizer, hooks: new WordKeepingHooks() });
   if (whole !== text) lexer.learnAddresses(whole);
   const tokens = lexer.lex(text);
   const renderer = new WordKeepingRenderer(lexer, tokenizer.usedNames);

@@ -49,13 +49,11 @@ export class WordKeepingTokenizer extends Tokenizer<string, string> {
   /** The names of the definitions that a link of the text leads to. */
   readonly usedNames = new Set<string>();
   readonly #tag: RegExp;
-  readonly #marksAsUsual: boolean;
   /** What follows the opening tags that were left out, from their closing ones on. */
   readonly #closings = new Set<string>();
 
-  constructor(inFile: boolean, marksAsUsual: boolean) {
+  constructor(inFile: boolean) {
     super();
-    this.#marksAsUsual = marksAsUsual;
     this.#tag = inFile ? LAYOUT_TAG : MESSAGE_TAG;
   }
 
@@ -138,7 +136,6 @@ export class WordKeepingTokenizer extends Tokenizer<string, string> {
   }
 
   override emStrong(source: string, masked: string, before = ""): Tokens.Em | Tokens.Strong | undefined {
-    if (this.#marksAsUsual) return super.emStrong(source, masked, before);
     const [mark] = source;
     if (mark !== "*" && mark !== "_") return undefined;
     let start = masked.length - source.length;

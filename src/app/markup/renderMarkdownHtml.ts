@@ -1,10 +1,9 @@
 import { startInFold } from "../values/startInFold.ts";
 import { asWritten, type Beginning, boundedBeginning, boundedHtml } from "./boundedHtml.ts";
-import { markdownToHtml, type Surroundings } from "./markdown.ts";
+import { markdownToHtml } from "./markdown.ts";
 
 /** Markdown as markup that is safe to show. What the renderer can't cope with shows as it was written. */
-export const renderMarkdownHtml = (text: string, surroundings?: Surroundings): string =>
-  boundedHtml(toHtml(text, surroundings), text);
+export const renderMarkdownHtml = (text: string): string => boundedHtml(toHtml(text), text);
 
 /** Nearly every element takes two of them. */
 const MARKS = /[*_`~]+|[[|]/g;
@@ -14,13 +13,13 @@ const FOLDED_MARKS = 600;
 export function renderMarkdownBeginning(text: string): Beginning {
   const lines = startInFold(text);
   const start = lines.slice(0, [...lines.matchAll(MARKS)][FOLDED_MARKS]?.index);
-  const { html, goesOn } = boundedBeginning(toHtml(start, { whole: text }), start);
+  const { html, goesOn } = boundedBeginning(toHtml(start, text), start);
   return { html, goesOn: goesOn || start !== text };
 }
 
-function toHtml(text: string, surroundings?: Surroundings): string {
+function toHtml(text: string, whole?: string): string {
   try {
-    const html = markdownToHtml(text, surroundings);
+    const html = markdownToHtml(text, whole);
     // Somebody may have asked for the name of a tag.
     return html || !text.trim() ? html : asWritten(text);
   } catch {

@@ -1,5 +1,4 @@
 import type { MatrixEvent } from "matrix-js-sdk";
-import { useMemo } from "react";
 import { contentWithRelation } from "../../model/messages/content/eventContent.ts";
 import { getMessagePreviewText } from "../../model/messages/content/getMessagePreviewText.ts";
 import { otherExcerptOfHtml } from "../../model/messages/content/otherWordsOfHtml.ts";
@@ -15,18 +14,17 @@ interface Quote {
   text: string;
 }
 
+/** Each change makes a new one, and many replies can quote the same. */
+const quotes = new WeakMap<MessageNow, Quote>();
+
 /** The message around it reads well enough without one that can't be had. */
 export function useQuotedMessage(roomId: string, eventId: string): Quote | undefined {
   const message = useMessage(roomId, eventId);
-  return useMemo(
-    () =>
-      message?.event && {
-        event: message.event,
-        sender: message.event.getSender() ?? "",
-        text: textOf(message, roomId),
-      },
-    [message, roomId],
-  );
+  if (!message?.event) return undefined;
+  const { event } = message;
+  const quote = quotes.get(message) ?? { event, sender: event.getSender() ?? "", text: textOf(message, roomId) };
+  quotes.set(message, quote);
+  return quote;
 }
 
 function textOf({ state, event }: MessageNow, roomId: string): string {

@@ -13,16 +13,18 @@ export function otherWordsOfHtml(html: string, text: string, chars = Infinity): 
   const safe = boundedHtml(html, text);
   const inOneLine = (words: string) =>
     words
-      .replace(/^[ \t]*[●◦▪]/gm, "•")
+      .replace(/^[ \t]*[•●◦▪]/gm, "")
       .replace(/\s+/g, " ")
       .trim()
       .slice(0, chars);
   const read = textOfHtml(safe);
-  // Nearly all messages end here. Many replies can stand in a chat.
-  if ([text, markdownToPlainText(text)].some((words) => inOneLine(words) === inOneLine(read))) return undefined;
+  // Nearly all messages end here.
+  if (!read || [text, markdownToPlainText(text)].some((words) => inOneLine(words) === inOneLine(read)))
+    return undefined;
   const readings = [read, ...WORDS_OF_LINK.map((words) => textOfHtml(safe, words))].map(inOneLine);
-  const renderings = [{}, { marksAsUsual: true }].map((marks) => textOfHtml(renderMarkdownHtml(text, marks)));
-  return [text, ...renderings].some((words) => readings.includes(inOneLine(words))) ? undefined : read;
+  return [text, textOfHtml(renderMarkdownHtml(text))].some((words) => readings.includes(inOneLine(words)))
+    ? undefined
+    : read;
 }
 
 /** Beside their HTML, some apps write a person's ID in place of the name, or the address of a link behind its words. */
