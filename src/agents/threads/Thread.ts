@@ -98,8 +98,8 @@ export class Thread {
 
   /** Answers whether that told anything: what was read in this page is newer. */
   takeCopy({ root, replies, newest }: ThreadCopy): boolean {
-    if (this.rest !== "from the start" || this.isHidden || this.rootState === "deleted") return false;
-    if (wasDeleted(this.client, this.rootId)) return false;
+    if (this.rest !== "from the start" || this.isHidden) return false;
+    if (wasDeleted(this.client, this.rootId)) this.remove(this.rootId);
     this.root ??= root;
     if (this.rootState === "unread") this.rootState = "read";
     for (const reply of replies) this.replies.set(reply.id, reply);

@@ -8,7 +8,8 @@ import { buildGoalKeeperContent, buildGoalRootContent } from "../../../model/goa
 import { resetGoalsStore, useGoalsStore } from "../../../model/goals/goalsStore.ts";
 import { BO, edit, ME, type RawEvent, relating, text } from "../../../model/rooms/testRoom.ts";
 import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
-import { findHeldThread } from "../../threads/heldThreads.ts";
+import { noteDeletion } from "../../threads/deletedEvents.ts";
+import { findHeldThread, forgetThreads } from "../../threads/heldThreads.ts";
 import { listRoomTopicThreads } from "../../topics/reading/listRoomTopicThreads.ts";
 import { findRoomGoals } from "./findRoomGoals.ts";
 import { showKeptGoals } from "./loadGoal.ts";
@@ -147,8 +148,15 @@ test("an edit is taken also when the line is lost after later ones were read", a
 });
 
 test("nothing of a deleted goal stays on the device", async () => {
+  const { client, room } = await start("elsewhere", LONG);
   await pause(SAVED_MS);
-  expect((await start("a reply and its deletion", GONE)).shownFirst).toEqual([]);
+  forgetThreads(client, room.roomId);
+  noteDeletion(client, "$elsewhere 1");
+  await showKeptGoals(client, room);
+  await pause(SAVED_MS);
+  for (const what of ["elsewhere", "a reply and its deletion"]) {
+    expect((await start(what, GONE)).shownFirst).toEqual([]);
+  }
 });
 
 test("a goal of which not everything could be read is read again at the next start", async () => {

@@ -97,6 +97,8 @@ function watchRoomGoals(client: MatrixClient, roomId: string): () => void {
       if (isKnownGoal(room.roomId, rootId)) void loadGoal(client, room, rootId, rootId);
     },
     onDeleted(room, eventId) {
+      // Its copy on the device goes, too.
+      if (isKnownGoal(room.roomId, eventId)) void loadGoal(client, room, eventId, eventId);
       useGoalsStore.getState().set(room.roomId, eventId, null);
       markGoalRootLoaded(room.roomId, eventId);
     },
