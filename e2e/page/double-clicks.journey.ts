@@ -106,7 +106,7 @@ test("a double click that closes a dialog presses nothing that lay beneath it, a
 
   await open();
   await page.mouse.click(place.x, place.y);
-  await sleep(320);
+  await Promise.all([sleep(320), expect(dialog).toBeHidden()]);
   await page.mouse.click(place.x, place.y);
   await expect(page).not.toHaveURL(address);
 });

@@ -15,9 +15,11 @@ const line = (tab: Page) => tab.getByTestId("network-status");
 const textOf = (tab: Page) => tab.locator("#root").innerText();
 
 async function settledText(tab: Page): Promise<string> {
+  // What has just come stays for some seconds, for screen readers alone.
+  const spoken = () => tab.getByTestId("arrivals").allInnerTexts();
   for (let before = ""; ; await tab.waitForTimeout(1000)) {
     const now = await textOf(tab);
-    if (now === before) return now;
+    if (now === before && !(await spoken()).join("")) return now;
     before = now;
   }
 }

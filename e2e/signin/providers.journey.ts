@@ -4,6 +4,7 @@ import type { LoggedRequest } from "../../deployment/front/requestLog.ts";
 import { callApi } from "../harness/accounts.ts";
 import { keptSession } from "../harness/journey.ts";
 import { expectChats } from "../harness/signIn.ts";
+import { goOnWithoutOthers } from "../security/steps.ts";
 import { expect, test } from "./mailJourney.ts";
 
 /** The question for the server's ways to sign in. */
@@ -167,6 +168,7 @@ test("a provider's account whose first set-up broke off gets its backup through 
   allow();
 
   await signInByGoogle(page, email);
+  await goOnWithoutOthers(page);
   const [provider] = await Promise.all([
     page.context().waitForEvent("page"),
     page.getByTestId("button-uia-provider").click(),
