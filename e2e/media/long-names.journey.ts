@@ -26,8 +26,9 @@ test("what a file is can be read at the end of its name, whatever stands before 
   const shown = page.locator(".file .words > :first-child");
   await expect(shown).toHaveText([...names.map(() => /\.exe$/), "Untitled"]);
   for (const name of await shown.all()) {
-    await name.scrollIntoViewIfNeeded();
-    await expect.poll(() => showsItsEnd(name), await name.innerText()).toBe(true);
+    // A row that has just come in takes the list back to its end.
+    const scrollThere = () => name.scrollIntoViewIfNeeded();
+    await expect.poll(() => scrollThere().then(() => showsItsEnd(name)), await name.innerText()).toBe(true);
   }
   await openFilesTab(page);
   const listed = page.getByTestId("media-gallery-grid").locator(".words > :first-child");
