@@ -4,7 +4,7 @@ import type { Figure } from "./report.ts";
 import { BROWSER, LOOK } from "./stage.ts";
 
 /** What the fixed work takes on the machine that the bounds in milliseconds were set on. */
-const USUAL_MS = { computing: 10.5, drawing: 21.5 };
+const USUAL_MS = { computing: 10, drawing: 19.5 };
 const WARM_UPS = 5;
 const RUNS = 15;
 
