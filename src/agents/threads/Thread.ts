@@ -230,7 +230,6 @@ export class Thread {
     this.outdated.clear();
     this.newest = undefined;
     this.rest = "from the start";
-    this.been.clear();
   }
 
   private async readRoot(): Promise<void> {

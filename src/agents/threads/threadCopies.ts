@@ -1,6 +1,6 @@
 import type { MatrixClient, Room } from "matrix-js-sdk";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
-import { openDatabase, requestResult, transactionDone } from "../../app/storage/openDatabase.ts";
+import { dropDatabase, openDatabase, requestResult, transactionDone } from "../../app/storage/openDatabase.ts";
 import { withTimeout } from "../../app/waiting/withTimeout.ts";
 import { sealText, unsealText } from "../../security/sealKey.ts";
 import { heldThread } from "./heldThreads.ts";
@@ -99,8 +99,5 @@ export async function dropThreadCopies(userId: string, roomId: string): Promise<
 /** When a user signs out. It doesn't wait for another tab that holds the database. */
 export async function forgetThreadCopies(userId: string | null | undefined): Promise<void> {
   if (!userId || typeof indexedDB === "undefined") return;
-  await new Promise<void>((resolve) => {
-    const deletion = indexedDB.deleteDatabase(databaseName(userId));
-    for (const outcome of ["success", "error", "blocked"]) deletion.addEventListener(outcome, () => resolve());
-  });
+  await dropDatabase(databaseName(userId));
 }

@@ -11,6 +11,14 @@ export async function openDatabase(
   return database;
 }
 
+/** Resolves also when the deletion fails or has to wait for another tab. */
+export function dropDatabase(name: string): Promise<void> {
+  return new Promise((resolve) => {
+    const deletion = indexedDB.deleteDatabase(name);
+    for (const outcome of ["success", "error", "blocked"]) deletion.addEventListener(outcome, () => resolve());
+  });
+}
+
 export function requestResult<Result>(request: IDBRequest<Result>): Promise<Result> {
   return new Promise((resolve, reject) => {
     request.addEventListener("success", () => resolve(request.result), { once: true });

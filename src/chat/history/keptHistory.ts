@@ -1,3 +1,4 @@
+import { dropDatabase } from "../../app/storage/openDatabase.ts";
 import {
   hasHistoryDatabases,
   historyDbName,
@@ -14,10 +15,7 @@ export async function forgetKeptHistory(userId: string | null | undefined): Prom
   const open = historyDbs.get(userId);
   historyDbs.delete(userId);
   open?.then((database) => database.close()).catch(() => undefined);
-  await new Promise<void>((resolve) => {
-    const deletion = indexedDB.deleteDatabase(historyDbName(userId));
-    for (const outcome of ["success", "error", "blocked"]) deletion.addEventListener(outcome, () => resolve());
-  });
+  await dropDatabase(historyDbName(userId));
 }
 
 /** For a user who signs in on the page that finished the clearing of their last session. */

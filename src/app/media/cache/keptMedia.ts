@@ -1,5 +1,5 @@
 import { CREDENTIAL_KEYS } from "../../session/credentials.ts";
-import { openDatabase, requestResult, transactionDone } from "../../storage/openDatabase.ts";
+import { dropDatabase, openDatabase, requestResult, transactionDone } from "../../storage/openDatabase.ts";
 import { deviceStorage } from "../../storage/quietStorage.ts";
 import { isRecord } from "../../values/isRecord.ts";
 
@@ -163,8 +163,5 @@ export async function deleteMediaDb(): Promise<void> {
   } catch {
     // It never opened.
   }
-  await new Promise<void>((resolve) => {
-    const deletion = indexedDB.deleteDatabase(MEDIA_DB_NAME);
-    for (const outcome of ["success", "error", "blocked"]) deletion.addEventListener(outcome, () => resolve());
-  });
+  await dropDatabase(MEDIA_DB_NAME);
 }

@@ -9,6 +9,7 @@ import { isServerEventId } from "../content/isServerEventId.ts";
 import { readContent } from "../content/readContent.ts";
 import { bodyWithoutFallback } from "../content/replyFallback.ts";
 import { endOfKeptHistory, readKeptEvents } from "../history/readKeptHistory.ts";
+import { letKeysThrough } from "./letKeysThrough.ts";
 import { readsLike } from "./readsLike.ts";
 import type { MessageSearchHit } from "./searchHits.ts";
 
@@ -32,18 +33,8 @@ interface ReadRoom {
 const readRooms = new WeakMap<EventTimeline, ReadRoom>();
 
 const KEPT_PAGE = 50;
-/** Whoever presses a key meanwhile waits for no more than this. */
-const STEP_MS = 4;
 /** Each is asked of the backup, and the chat that is opened next would wait for all of them. */
 const MAX_MISSING_KEYS = 3;
-
-let stepBegan = 0;
-
-export async function letKeysThrough(): Promise<void> {
-  if (performance.now() - stepBegan < STEP_MS) return;
-  await pause(0);
-  stepBegan = performance.now();
-}
 
 /** Searches all messages of an encrypted room that the client holds or this device keeps, whether or not it was opened. */
 export async function findOnDevice(room: Room, wanted: string, unwanted: AbortSignal): Promise<MessageSearchHit[]> {

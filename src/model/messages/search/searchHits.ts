@@ -6,7 +6,7 @@ import { textAndFileName } from "../content/wordsWithFile.ts";
 import { fetchMessage } from "../followMessage.ts";
 import type { TimelineEvent } from "../timelineEvent.ts";
 import { useTimelineStore } from "../timelineStore.ts";
-import { letKeysThrough } from "./findOnDevice.ts";
+import { letKeysThrough } from "./letKeysThrough.ts";
 import { readsLike } from "./readsLike.ts";
 
 export interface MessageSearchHit {
