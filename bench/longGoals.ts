@@ -4,6 +4,7 @@ import { longestTask } from "../e2e/harness/longestTask.ts";
 import { Peer } from "../e2e/harness/peer.ts";
 import { openFirstDevice } from "../e2e/harness/person.ts";
 import { makeRoomOf } from "../e2e/harness/room.ts";
+import { markRead } from "../e2e/timeline/timeline.ts";
 import { ROW } from "./openLongChat.ts";
 import { amountsOf, type Figure } from "./report.ts";
 import { inParallel } from "./roomAtWork.ts";
@@ -30,6 +31,8 @@ export async function longGoals(bench: Bench): Promise<Figure[]> {
     const rootId = await startGoal(bo, roomId, { title: `Goal ${index}`, keeper: bo.userId });
     for (let count = 1; count < REPLIES; count += 1) await reply(bo, roomId, rootId, { body: `Reply ${count}` });
   });
+  // Else the count of unread replies reads the threads, too.
+  await markRead(homeserver.url, ann, roomId, await bo.say(roomId, "All is said"));
 
   const threadsRead = () => app.requests.filter(({ path }) => path.includes("/m.thread?")).length;
   const openGoals = async () => {

@@ -2,7 +2,6 @@ import { EventType, type EventTimeline, type IEvent, MatrixEvent, type Room } fr
 import { isUnreadable } from "../../../app/client/events/decryptLoaded.ts";
 import { editedEventId } from "../../../app/client/events/fetchedEvents.ts";
 import { deletedIds, loadedEvents } from "../../../app/client/events/loadedEvents.ts";
-import { pause } from "../../../app/waiting/pause.ts";
 import { threadRootOfContent } from "../../threads/threadReplies.ts";
 import { isBookkeeping } from "../content/bookkeeping.ts";
 import { isServerEventId } from "../content/isServerEventId.ts";
