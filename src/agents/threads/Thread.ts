@@ -194,6 +194,8 @@ export class Thread {
     if (root) this.setRoot(await toClearEvent(this.client, roomId, root, { quiet: true }));
     const count = [...this.replies.keys(), ...this.undecrypted.keys()].filter((id) => id !== this.rootId).length;
     if (!root || !edits || count !== countedThread(root).count) this.forget();
+    // While one of them is missing, nothing may be kept: the next start would go no further than later edits either.
+    for (const eventId of this.outdated) await this.readAgain(eventId);
     this.isCopy = false;
   }
 

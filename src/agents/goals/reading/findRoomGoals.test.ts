@@ -117,7 +117,7 @@ const CASES: [string, RawEvent[], object | undefined, number][] = [
 const before = new Map<string, Awaited<ReturnType<typeof start>>>();
 beforeAll(async () => {
   for (const [what] of CASES) before.set(what, await start(what, LONG));
-  for (const name of ["older", "cut"]) await start(name, LONG);
+  for (const name of ["older", "cut", "closed"]) await start(name, LONG);
   before.set("sealed", await start("sealed", [goal(1), { ...keeper(2, BO), type: "m.room.encrypted" }, reply(3)]));
   await pause(SAVED_MS);
 });
@@ -140,11 +140,24 @@ test("a server that can't list the edits of replies is asked for the goal anew",
   expect(goals).toMatchObject([{ keeper: ME }]);
 });
 
+/** The last hundred edits say nothing of the one that counts. */
+const EDITED_EARLY = [
+  ...LONG,
+  edit(900, 2, "", { content: toKeeper(ME) }),
+  reply(901),
+  ...Array.from({ length: 150 }, (_, at) => edit(902 + at, 901, "Words")),
+];
+
 test("an edit is taken also when the line is lost after later ones were read", async () => {
-  const later = Array.from({ length: 150 }, (_, at) => edit(902 + at, 901, "Words"));
-  const events = [...LONG, edit(900, 2, "", { content: toKeeper(ME) }), reply(901), ...later];
-  const { listGoals } = await start("cut", events, { failsAt: "m.thread 10,%24cut%201" });
+  const { listGoals } = await start("cut", EDITED_EARLY, { failsAt: "m.thread 10,%24cut%201" });
   await vi.waitFor(() => expect(listGoals()).toMatchObject([{ keeper: ME }]), { timeout: 4000 });
+});
+
+test("an edit is taken also when the app is closed before what it changed could be read", async () => {
+  await start("closed", EDITED_EARLY, { failsAt: "%24closed%201,%24closed%202" });
+  await pause(SAVED_MS);
+  const { goals } = await start("closed", EDITED_EARLY);
+  expect(goals).toMatchObject([{ keeper: ME }]);
 });
 
 test("nothing of a deleted goal stays on the device", async () => {
