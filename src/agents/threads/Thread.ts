@@ -298,7 +298,8 @@ export class Thread {
     const page = await this.fetchPage(PAGE_SIZE, from);
     const events = eventsOf(page);
     this.add(await this.toClear(events));
-    this.newest ??= events[0]?.event_id;
+    // A copy that was taken meanwhile is older.
+    if (!from) this.newest = events[0]?.event_id ?? this.newest;
     this.pagesRead += 1;
     const next = placeAfter(page, this.been);
     this.rest = next ? { from: next } : "all read";

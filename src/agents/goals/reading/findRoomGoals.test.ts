@@ -10,6 +10,8 @@ import { BO, edit, ME, type RawEvent, relating, text } from "../../../model/room
 import { recordsOf } from "../../../model/threads/recordsByRoom.ts";
 import { noteDeletion } from "../../threads/deletedEvents.ts";
 import { findHeldThread, forgetThreads } from "../../threads/heldThreads.ts";
+import { forgetRoomThreads } from "../../threads/roomThreads.ts";
+import { getTopicLatestEventId } from "../../topics/reading/keptTopics.ts";
 import { listRoomTopicThreads } from "../../topics/reading/listRoomTopicThreads.ts";
 import { findRoomGoals } from "./findRoomGoals.ts";
 import { showKeptGoals } from "./loadGoal.ts";
@@ -69,7 +71,11 @@ function serve(events: RawEvent[], { isOlder = false } = {}) {
 }
 
 /** A start of the app: nothing is known but what lies on the device. Each name has a room of its own. */
-async function start(name: string, events: RawEvent[], server: { isOlder?: boolean; failsAt?: string } = {}) {
+async function start(
+  name: string,
+  events: RawEvent[],
+  server: { isOlder?: boolean; failsAt?: string; waitsFor?: Promise<void> } = {},
+) {
   const roomId = `!${name}:server`;
   const own = (some: RawEvent[]): RawEvent[] => JSON.parse(JSON.stringify(some).replaceAll('"$', `"$${name} `));
   let answer = serve(own(events), server);
@@ -84,6 +90,7 @@ async function start(name: string, events: RawEvent[], server: { isOlder?: boole
   vi.spyOn(client.http, "authedRequest").mockImplementation(async (_method, path, query) => {
     asked.push(`${path.split("/").at(-1)} ${String(query?.["limit"] ?? "")}`.trim());
     if (asked.slice(-2).join() === server.failsAt) throw new Error("Offline");
+    if (path.endsWith("/m.thread")) await server.waitsFor;
     return structuredClone(answer(path, (query ?? {}) as Record<string, string>)) as never;
   });
   const listGoals = () => [...recordsOf(useGoalsStore.getState().byRoom, roomId).values()];
@@ -117,7 +124,7 @@ const CASES: [string, RawEvent[], object | undefined, number][] = [
 const before = new Map<string, Awaited<ReturnType<typeof start>>>();
 beforeAll(async () => {
   for (const [what] of CASES) before.set(what, await start(what, LONG));
-  for (const name of ["older", "cut", "closed"]) await start(name, LONG);
+  for (const name of ["older", "cut", "closed", "met"]) await start(name, LONG);
   before.set("sealed", await start("sealed", [goal(1), { ...keeper(2, BO), type: "m.room.encrypted" }, reply(3)]));
   await pause(SAVED_MS);
 });
@@ -158,6 +165,15 @@ test("an edit is taken also when the app is closed before what it changed could 
   await pause(SAVED_MS);
   const { goals } = await start("closed", EDITED_EARLY);
   expect(goals).toMatchObject([{ keeper: ME }]);
+});
+
+test("a goal that is shown while the topics read its thread isn't taken for one with news at the next start", async () => {
+  const server: { waitsFor?: Promise<void> } = {};
+  const { client, room } = await start("met", [...LONG, reply(900)], server);
+  forgetRoomThreads(client, room.roomId);
+  server.waitsFor = showKeptGoals(client, room);
+  await listRoomTopicThreads(client, room);
+  expect(getTopicLatestEventId(room.roomId, "$met 1")).toBe("$met 900");
 });
 
 test("nothing of a deleted goal stays on the device", async () => {
