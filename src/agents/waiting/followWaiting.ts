@@ -158,7 +158,10 @@ const fetchNotifiedMessages = (): Promise<readonly MatrixEvent[]> =>
         notifications?: { room_id: string; event: Partial<IEvent> }[];
       }>(Method.Get, "/notifications", { limit: String(NOTIFICATIONS) });
       const events: MatrixEvent[] = [];
-      for (const { room_id: roomId, event } of notifications) events.push(await toClearEvent(client, roomId, event));
+      for (const { room_id: roomId, event } of notifications) {
+        // What was asked in a chat that the user has left is still among them, and would show until all are read.
+        if (client.getRoom(roomId)) events.push(await toClearEvent(client, roomId, event));
+      }
       return events;
     },
   });

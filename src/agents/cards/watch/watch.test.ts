@@ -3,6 +3,7 @@ import {
   createClient,
   type IEvent,
   MatrixEvent,
+  MatrixEventEvent,
   PendingEventOrdering,
   Room,
   RoomEvent,
@@ -141,6 +142,27 @@ test("the card of somebody whose leaving comes with the first sync never shows",
   sync();
   await vi.waitFor(() => expect(filed().checked).toEqual({ $card: true }));
   expect(shown).toEqual([]);
+});
+
+test("what was asked in a chat that the user has left doesn't show while the notifications are read", async () => {
+  const notifications = [card("$left", { room_id: "!left" }), card("$card")].map((event) => ({
+    room_id: event.room_id,
+    event,
+  }));
+  const { client, sync } = watchedRoom(
+    (path) => (path.endsWith("/notifications") ? { notifications } : open(path)),
+    [],
+    { synced: false },
+  );
+  // As the client does with each that it decrypts.
+  vi.spyOn(client, "decryptEventIfNeeded").mockImplementation(async (event) => {
+    client.emit(MatrixEventEvent.Decrypted, event);
+  });
+  const seen = new Set<string>();
+  onTestFinished(useRequestCardsStore.subscribe(({ cards }) => Object.keys(cards).forEach((id) => seen.add(id))));
+  sync();
+  await vi.waitFor(() => expect(waiting()).toEqual(["$card"]));
+  expect([...seen]).toEqual(["$card"]);
 });
 
 test("cards that the account notes are looked up, and what is gone leaves the notes", async () => {
