@@ -145,6 +145,11 @@ export function followWaiting(client: MatrixClient, things: WaitingThings): Wait
   };
 }
 
+interface NotificationsPage {
+  notifications?: { room_id: string; event: Partial<IEvent>; read?: boolean }[];
+  next_token?: string;
+}
+
 /** Those who want them at the same moment share one request. */
 const fetchNotifiedMessages = (): Promise<readonly MatrixEvent[]> =>
   answers.query({
@@ -154,9 +159,17 @@ const fetchNotifiedMessages = (): Promise<readonly MatrixEvent[]> =>
     structuralSharing: false,
     async queryFn() {
       const client = requireClient();
-      const { notifications = [] } = await client.http.authedRequest<{
-        notifications?: { room_id: string; event: Partial<IEvent> }[];
-      }>(Method.Get, "/notifications", { limit: String(NOTIFICATIONS) });
+      const ask = (more?: { from: string; only: "highlight" }) =>
+        client.http.authedRequest<NotificationsPage>(Method.Get, "/notifications", {
+          limit: String(NOTIFICATIONS),
+          ...more,
+        });
+      const { notifications = [], next_token: from } = await ask();
+      if (from && notifications.length >= NOTIFICATIONS) {
+        // Further back, only what names the user is worth reading. What they have read of it is in the notes.
+        const { notifications: older = [] } = await ask({ from, only: "highlight" });
+        notifications.push(...older.filter(({ read }) => !read));
+      }
       const events: MatrixEvent[] = [];
       for (const { room_id: roomId, event } of notifications) {
         // What was asked in a chat that the user has left is still among them, and would show until all are read.

@@ -38,20 +38,22 @@ const edit = (id: string, target: unknown, state: string, more?: Partial<IEvent>
   const newContent = { "com.wyndlark.request": { ...REQUEST, state } };
   return message(id, { "m.relates_to": relation, "m.new_content": newContent }, more);
 };
+const notified = (event: Partial<IEvent>, read = false) => ({ room_id: event.room_id, event, read });
 
 /** A client in one room, with what its account notes. The server answers as `reply` says, with a body or a status. */
 function watchedRoom(
-  reply: (path: string) => object | number,
+  reply: (path: string, query: URLSearchParams) => object | number,
   held: Partial<IEvent>[] = [],
   { synced = true, noted = {} } = {},
 ) {
   const requests: string[] = [];
   const sent: unknown[] = [];
   const fetchFn = async (url: unknown, request?: RequestInit) => {
-    const path = decodeURIComponent(new URL(String(url)).pathname).replace(/^.*!a\//, "");
+    const { pathname, searchParams } = new URL(String(url));
+    const path = decodeURIComponent(pathname).replace(/^.*!a\//, "");
     requests.push(path);
     if (request?.method === "PUT") sent.push(JSON.parse(String(request.body)));
-    const answer = request?.method === "PUT" ? { event_id: "$sent" } : reply(path);
+    const answer = request?.method === "PUT" ? { event_id: "$sent" } : reply(path, searchParams);
     return typeof answer === "number" ? Response.json({}, { status: answer }) : Response.json(answer);
   };
   const client = createClient({ baseUrl: "http://localhost", userId: ME, fetchFn });
@@ -144,13 +146,15 @@ test("the card of somebody whose leaving comes with the first sync never shows",
   expect(shown).toEqual([]);
 });
 
-test("what was asked in a chat that the user has left doesn't show while the notifications are read", async () => {
-  const notifications = [card("$left", { room_id: "!left" }), card("$card")].map((event) => ({
-    room_id: event.room_id,
-    event,
-  }));
+test("what names the user is found behind 500 notifications, and nothing shows of a chat that they have left", async () => {
+  const latest = Array.from({ length: 500 }, () => notified(card("$left", { room_id: "!left" })));
+  const naming = [notified(card("$card")), notified(card("$read"), true)];
   const { client, sync } = watchedRoom(
-    (path) => (path.endsWith("/notifications") ? { notifications } : open(path)),
+    (path, query) => {
+      if (!path.endsWith("/notifications")) return open(path);
+      const isFurther = query.get("from") === "7" && query.get("only") === "highlight";
+      return { notifications: isFurther ? naming : latest, next_token: "7" };
+    },
     [],
     { synced: false },
   );
