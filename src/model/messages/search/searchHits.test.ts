@@ -1,9 +1,10 @@
 import { MatrixEvent, SearchResult } from "matrix-js-sdk";
 import { EventContext } from "matrix-js-sdk/lib/models/event-context.js";
-import { expect, test } from "vitest";
-import { BO, edit, ME, type RawEvent, relating, testRoom, text } from "../../rooms/testRoom.ts";
+import { expect, test, vi } from "vitest";
+import { BO, deletion, edit, ME, type RawEvent, relating, testRoom, text } from "../../rooms/testRoom.ts";
+import { useTimelineStore } from "../timelineStore.ts";
 import { readsLike } from "./readsLike.ts";
-import { addHits, readSearchResults } from "./searchHits.ts";
+import { addHits, readSearchResults, searchLoadedRows } from "./searchHits.ts";
 import { searchSnippet } from "./searchSnippet.ts";
 
 const reply = text(2, "old", relating("m.thread", 1));
@@ -28,6 +29,21 @@ test.each<[string, RawEvent[], RawEvent[], string[]]>([
   expect(addHits([], await readSearchResults({ results }))).toMatchObject(
     bodies.map((body) => ({ eventId: "$2", sender: BO, body, threadId: "$1" })),
   );
+});
+
+test("in a chat that was left, the search finds neither what was deleted since nor the words before an edit", async () => {
+  const { room, roomId, arrive } = testRoom();
+  vi.spyOn(room, "hasEncryptionStateEvent").mockReturnValue(true);
+  const messages = [text(1, "Word one"), text(2, "Word two"), text(3, "Word three")];
+  const rows = messages.map(({ event_id = "", type = "", content = {} }, at) => {
+    return { eventId: event_id, roomId, sender: BO, type, content, timestamp: at };
+  });
+  useTimelineStore.getState().setTimeline(roomId, rows);
+  await arrive(...messages, edit(4, 2, "Changed"), deletion(5, 3));
+  const find = async (term: string) =>
+    (await searchLoadedRows(room.client, term, roomId, new AbortController().signal)).map(({ body }) => body);
+  expect(await find("word")).toEqual(["Word one"]);
+  expect(await find("changed")).toEqual(["Changed"]);
 });
 
 test.each([

@@ -1,7 +1,9 @@
-import { type ISearchResults, type MatrixClient, MatrixError, type MatrixEvent } from "matrix-js-sdk";
+import { type ISearchResults, type MatrixClient, MatrixError, type MatrixEvent, type Room } from "matrix-js-sdk";
 import { editedEventId } from "../../../app/client/events/fetchedEvents.ts";
+import { deletedIds, loadedEvents } from "../../../app/client/events/loadedEvents.ts";
 import { threadRootOfContent } from "../../threads/threadReplies.ts";
 import { readContent } from "../content/readContent.ts";
+import { findNewestEdit } from "../content/resolveEditedContent.ts";
 import { textAndFileName } from "../content/wordsWithFile.ts";
 import { fetchMessage } from "../followMessage.ts";
 import type { TimelineEvent } from "../timelineEvent.ts";
@@ -36,7 +38,10 @@ export function isEncryptedRoom(client: MatrixClient, roomId: string): boolean {
   return client.getRoom(roomId)?.hasEncryptionStateEvent() ?? false;
 }
 
-/** The rows of encrypted rooms. Some of them stand for messages that neither the client nor the kept history holds. */
+/**
+ * The rows of encrypted rooms. Some of them stand for messages that neither the client nor the kept history holds. Those of
+ * a chat that was left have heard of no deletion or edit since.
+ */
 export async function searchLoadedRows(
   client: MatrixClient,
   term: string,
@@ -45,25 +50,34 @@ export async function searchLoadedRows(
 ): Promise<MessageSearchHit[]> {
   const isWanted = readsLike(term);
   const hits: MessageSearchHit[] = [];
+  const deleted = new Map<Room, Set<string>>();
   for (const rows of Object.values(useTimelineStore.getState().timelines)) {
-    const room = rows[0]?.roomId;
-    if (!room || (roomId && room !== roomId) || !isEncryptedRoom(client, room)) continue;
+    const id = rows[0]?.roomId;
+    const room = id && (!roomId || id === roomId) && isEncryptedRoom(client, id) && client.getRoom(id);
+    if (!room) continue;
     for (const row of rows) {
       await letKeysThrough();
       if (unwanted.aborted) return hits;
-      const body = searchableText(row);
+      const body = searchableText(row, room);
       if (body === undefined || !isWanted(body)) continue;
+      const gone = deleted.get(room) ?? deletedIds(loadedEvents(room));
+      deleted.set(room, gone);
+      if (gone.has(row.eventId)) continue;
       const { eventId, sender, timestamp } = row;
-      hits.push({ eventId, roomId: room, sender, body, timestamp, threadId: threadRootOfContent(row.content) });
+      hits.push({ eventId, roomId: id, sender, body, timestamp, threadId: threadRootOfContent(row.content) });
     }
   }
   return hits;
 }
 
-function searchableText({ type, content, editedContent, decryptionError }: TimelineEvent): string | undefined {
+function searchableText(row: TimelineEvent, room: Room): string | undefined {
+  const { type, content, editedContent, decryptionError } = row;
   const isMessage = type === "m.room.message" || type === "m.room.encrypted";
   if (!isMessage || decryptionError || content.msgtype === "m.bad.encrypted") return undefined;
-  return textAndFileName(content, editedContent?.body);
+  const edit = findNewestEdit(room, row.eventId, row.sender);
+  const isNews = edit && edit.getTs() > (editedContent?.editedAt ?? 0);
+  const edited = isNews ? readContent(edit.getOriginalContent())["m.new_content"] : editedContent;
+  return textAndFileName(content, edited?.body);
 }
 
 /** The server's findings. */
