@@ -45,7 +45,15 @@ for (const encrypted of [false, true]) {
       const video = await makeVideo(page, "mine.webm");
       await attach(page, await makePicture(page, "mine.jpg", 400, 300), video);
       await page.getByTestId("button-send").click();
+      await expect(page.getByTestId("image-pending-mine.jpg")).toBeVisible();
+      const blinks = await page.evaluateHandle(() => {
+        const seen: (string | null)[] = [];
+        const look = () => seen.push(...Array.from(document.querySelectorAll(".photo.absent"), (one) => one.textContent));
+        new MutationObserver(look).observe(document, { childList: true, subtree: true });
+        return seen;
+      });
       await expectDrawn(page.getByTestId("image-mine.jpg").locator("img"), 400);
+      expect(await blinks.jsonValue()).toEqual([]);
       await bo.waitFor(roomId, "mine.webm");
       await page.reload();
       await expectDrawn(page.getByTestId("video-mine.webm").locator("img"), 320);

@@ -32,7 +32,9 @@ export function useShownPicture({ url, info, encryptedFile }: MediaContent, loca
   });
   const loaded = senderCopy ? thumbnail : picture;
   const shown = senderCopy && !localUrl ? info.thumbnail : { mimetype: info.mimetype, encryptedFile };
-  const { address, size, failed } = usePicture(localUrl ?? loaded.blobUrl);
+  // Both are measured: else the picture would blink when the server's copy takes the place of the local file.
+  const [local, fetched] = [usePicture(localUrl), usePicture(loaded.blobUrl)];
+  const { address, size, failed } = localUrl ? local : fetched;
   const isWorthRetry = failed && !size && !localUrl && !loaded.retried;
   if (failed && !isWorthRetry && undrawable !== "picture")
     setUndrawable(senderCopy && !localUrl ? "thumbnail" : "picture");
