@@ -48,7 +48,8 @@ for (const encrypted of [false, true]) {
       await expect(page.getByTestId("image-pending-mine.jpg")).toBeVisible();
       const blinks = await page.evaluateHandle(() => {
         const seen: (string | null)[] = [];
-        const look = () => seen.push(...Array.from(document.querySelectorAll(".photo.absent"), (one) => one.textContent));
+        const look = () =>
+          seen.push(...Array.from(document.querySelectorAll(".photo.absent"), (one) => one.textContent));
         new MutationObserver(look).observe(document, { childList: true, subtree: true });
         return seen;
       });

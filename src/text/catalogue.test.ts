@@ -28,6 +28,7 @@ test("a translation fills the same placeholders and tags", () => {
 test("every text is written, and Chinese needs no singular", () => {
   const byKey = new Map(chinese);
   for (const [key, text] of [...english, ...chinese]) expect(text.trim(), key).not.toBe("");
+  for (const [key, text] of [...english, ...chinese]) expect(text, key).not.toContain("\n ");
   for (const [key, text] of chinese) {
     if (key.endsWith("_one")) expect(text, key).toBe(byKey.get(key.replace(/_one$/, "_other")));
   }

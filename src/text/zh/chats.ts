@@ -294,7 +294,7 @@ export const chats: SameKeys<typeof english> = {
     downloadStarted: "已开始下载。",
     fileFailed: "文件保存失败，请改为复制。",
     fileText:
-      "Wyndlark 备份码\n\n{{code}}\n\n 在新设备上，用这个备份码就能加载聊天记录。请将它保存在只有你能拿到的地方，比如密码管理器。",
+      "Wyndlark 备份码\n\n{{code}}\n\n在新设备上，用这个备份码就能加载聊天记录。请将它保存在只有你能拿到的地方，比如密码管理器。",
   },
   roomSettings: {
     title: "聊天设置",

@@ -286,7 +286,7 @@ export const settings: SameKeys<typeof english> = {
     forgetFailed: "更改失败，请重试。",
     codeFileTitle: "Wyndlark 备份码",
     codeFile:
-      "Wyndlark 备份码\n\n{{code}}\n\n 请将它保存在只有你能拿到的地方，比如密码管理器。Wyndlark 无法读取这个备份码；一旦丢失，也无法为你恢复较早的消息。",
+      "Wyndlark 备份码\n\n{{code}}\n\n请将它保存在只有你能拿到的地方，比如密码管理器。Wyndlark 无法读取这个备份码；一旦丢失，也无法为你恢复较早的消息。",
     saveFailed: "文件保存失败，请改为复制。",
     printFailed: "无法打开打印窗口，请改为复制或下载。",
     password: {
