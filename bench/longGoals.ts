@@ -13,6 +13,8 @@ import { timeFromClick } from "./timeFromClick.ts";
 
 const GOALS = 10;
 const REPLIES = 500;
+/** Else the chat reads its history to the beginning, in search of messages that stand in no thread. */
+const MESSAGES = 60;
 const RUNS = 3;
 /** After the last goal was read or asked about. */
 const SETTLING_MS = 5000;
@@ -31,6 +33,7 @@ export async function longGoals(bench: Bench): Promise<Figure[]> {
     const rootId = await startGoal(bo, roomId, { title: `Goal ${index}`, keeper: bo.userId });
     for (let count = 1; count < REPLIES; count += 1) await reply(bo, roomId, rootId, { body: `Reply ${count}` });
   });
+  for (let count = 1; count < MESSAGES; count += 1) await bo.say(roomId, `Message ${count}`);
   // Else the count of unread replies reads the threads, too.
   await markRead(homeserver.url, ann, roomId, await bo.say(roomId, "All is said"));
 
