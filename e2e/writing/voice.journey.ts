@@ -86,8 +86,9 @@ test("a voice note is recorded with its waveform, and can be played and sought",
   await expect(note.getByRole("button", { name: "Play" })).toBeVisible();
   await expectAccessible(page);
 
-  await bo.say(roomId, "Again", { ...content, body: "Again" });
+  await bo.say(roomId, "Again", { ...content, body: "Again", info: { ...content.info, duration: 4600 } });
   const again = page.getByTestId("audio-Again");
+  await expect(again).toHaveText("0:05");
   for (const sound of [audio, again.locator("audio")]) {
     await sound.evaluate((element: HTMLAudioElement) => (element.loop = true));
   }
