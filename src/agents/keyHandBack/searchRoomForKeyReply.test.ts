@@ -27,6 +27,19 @@ test("keys that stand at the beginning of a long chat are found, also over a los
   expect(await search()).toMatchObject({ type: SIGNING, content: { bundle: { master: "m" } } });
 });
 
+test("the history is read once, however often an agent asks, and again after a gap", async () => {
+  const { room, asking, search } = chatWithAgent();
+  await Promise.all([search(), search()]);
+  const once = asking.mock.calls.length;
+  expect(await search()).toBeDefined();
+  expect(asking).toHaveBeenCalledTimes(once);
+  expect(once).toBe(MESSAGES / 100);
+
+  room.resetLiveTimeline("back", "forward");
+  expect(await search()).toBeDefined();
+  expect(asking).toHaveBeenCalledTimes(2 * once);
+});
+
 test("a chat that is left is read no further", async () => {
   const { room, asking, search } = chatWithAgent();
   asking.mockImplementationOnce(async () => {
