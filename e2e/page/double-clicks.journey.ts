@@ -94,20 +94,24 @@ test("a double click that closes a dialog presses nothing that lay beneath it, a
   };
   await page.getByTestId(`room-${roomId}`).click();
   const address = page.url();
-  const beneath = await other.boundingBox();
-  if (!beneath) throw new Error("There is no other chat");
-  const place = { x: beneath.x + 40, y: beneath.y + 20 };
+  // While its room is being made, the row may still change its place.
+  const whereOtherIs = async (): Promise<[number, number]> => {
+    const beneath = await other.boundingBox();
+    if (!beneath) throw new Error("There is no other chat");
+    return [beneath.x + 40, beneath.y + 20];
+  };
 
   await open();
-  await page.mouse.dblclick(place.x, place.y, { delay: 50 });
+  await page.mouse.dblclick(...(await whereOtherIs()), { delay: 50 });
   await expect(dialog).toBeHidden();
   await sleep(1000);
   expect(page.url()).toBe(address);
 
   await open();
-  await page.mouse.click(place.x, place.y);
+  const place = await whereOtherIs();
+  await page.mouse.click(...place);
   await Promise.all([sleep(320), expect(dialog).toBeHidden()]);
-  await page.mouse.click(place.x, place.y);
+  await page.mouse.click(...place);
   await expect(page).not.toHaveURL(address);
 });
 
