@@ -1,7 +1,9 @@
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
 import { getClient } from "../../../app/client/clientState.ts";
 import { isDeletedRow } from "../../../model/messages/deletedRow.ts";
+import { findRow } from "../../../model/messages/roomTimelines.ts";
 import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
+import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
 import { useRoomsStore } from "../../../model/rooms/roomsStore.ts";
 import {
   type DraftRecord,
@@ -78,6 +80,23 @@ export function useWriting(
     // From the first change on: whoever only looked at the old words isn't held to them.
     return writing.store.subscribe(({ edit }, before) => edit !== before.edit && keepEdit(edit));
   }, [writing, userId, draftId, editedId]);
+  // After a start, a message can stand there without its last edit for a while. Who has changed nothing yet goes on from that.
+  const followWords = useEffectEvent((offered: string): string => {
+    const row = editedId ? findRow(roomId, editedId) : undefined;
+    if (!row?.editedContent || writing.shown().text !== offered || getEditDraft(userId, draftId)) return offered;
+    const edit = editableText(row);
+    if (edit.text === offered) return offered;
+    writing.setEdit(edit);
+    keepEdit(undefined);
+    return edit.text;
+  });
+  useEffect(() => {
+    if (!editedId) return undefined;
+    let offered = writing.shown().text;
+    return useTimelineStore.subscribe(() => {
+      offered = followWords(offered);
+    });
+  }, [writing, editedId]);
   const targetDeleted = editingEvent ? isDeletedRow(editingEvent) : false;
   useEffect(() => {
     // Without the old words: those are for nobody any more.
