@@ -7,6 +7,7 @@ import { longestTask } from "../e2e/harness/longestTask.ts";
 import { Peer } from "../e2e/harness/peer.ts";
 import { openFirstDevice } from "../e2e/harness/person.ts";
 import { makeRoomOf } from "../e2e/harness/room.ts";
+import { markRead } from "../e2e/timeline/timeline.ts";
 import { changeTopic, startTopic } from "../e2e/topics/topics.ts";
 import { countRedrawn } from "./countRedrawn.ts";
 import { ROW } from "./openLongChat.ts";
@@ -38,6 +39,8 @@ export async function roomAtWork(bench: Bench): Promise<Figure[]> {
   const bo = bench.started.adopt(await Peer.start(homeserver.url, "bo"), (peer) => peer.stop());
   const roomId = await makeRoomOf(homeserver.url, [ann, bo], { name: "Yard" });
   const { topics, goals } = await fill(bo, roomId);
+  // Else the count of unread replies reads the threads, too.
+  await markRead(homeserver.url, ann, roomId, await bo.say(roomId, "All is said"));
 
   const open = () => page.getByTestId(`room-${roomId}`).click();
   const log = watchRequests(app);
