@@ -12,7 +12,7 @@ import {
 import { untilAnswered } from "../../app/client/answers.ts";
 import { placeAfter } from "../../app/client/events/eventPages.ts";
 import { toClearEvent } from "../../app/client/events/fetchedEvents.ts";
-import { fewAtATime } from "../../app/waiting/fewAtATime.ts";
+import { oneAfterAnother } from "../../app/waiting/oneAfterAnother.ts";
 import { isInService } from "../threads/isInService.ts";
 import { DECRYPTED_AT_ONCE } from "../threads/Thread.ts";
 import { workThrough } from "../threads/workThrough.ts";
@@ -27,9 +27,10 @@ interface History {
   been: Set<string>;
   /** Nothing once the beginning is reached. */
   next?: { from?: string };
-  /** A search goes on where the one before it ended. */
-  inTurn: ReturnType<typeof fewAtATime>;
 }
+
+/** A search goes on where the one before it ended. */
+const inTurn = oneAfterAnother();
 
 /** By agent. When the sync leaves messages out, the room gets another timeline, and its history is read anew. */
 const histories = new WeakMap<EventTimeline, Map<string, History>>();
@@ -37,7 +38,7 @@ const histories = new WeakMap<EventTimeline, Map<string, History>>();
 function historyOf(timeline: EventTimeline, agentId: string): History {
   const byAgent = histories.get(timeline) ?? new Map<string, History>();
   histories.set(timeline, byAgent);
-  const history = byAgent.get(agentId) ?? { events: [], been: new Set(), next: {}, inTurn: fewAtATime(1) };
+  const history = byAgent.get(agentId) ?? { events: [], been: new Set(), next: {} };
   byAgent.set(agentId, history);
   return history;
 }
@@ -64,7 +65,7 @@ export async function searchRoomForKeyReply(
   const isWanted = () => isInService(client) && room.getMyMembership() === KnownMembership.Join;
   const read = (raw: Partial<IEvent>) => toClearEvent(client, room.roomId, raw, { quiet: true });
   const history = historyOf(timeline, agentId);
-  return await history.inTurn(async () => {
+  return await inTurn(`${room.roomId} ${agentId}`, async () => {
     for (;;) {
       const earlier = find(history.events);
       if (earlier || !history.next) return earlier;

@@ -5,7 +5,6 @@ import { freedAtTheEnd } from "../../app/media/freePlayer.ts";
 import { formatSeconds } from "../../app/values/formatSeconds.ts";
 import type { MediaContent } from "../../model/files/readMediaContent.ts";
 import { translate } from "../../text/translate.ts";
-import { formatMediaDuration } from "./formatMediaDuration.ts";
 import { playAlone } from "./playAlone.ts";
 import { VoiceBars } from "./VoiceBars.tsx";
 
@@ -122,7 +121,7 @@ export function VoicePlayer({ src, media, uploading, onError }: VoicePlayerProps
       >
         <VoiceBars waveform={media.waveform} played={duration > 0 ? position / duration : 0} />
       </div>
-      <span>{playing ? formatSeconds(position) : formatMediaDuration(duration * 1000)}</span>
+      <span>{formatSeconds(playing ? position : Math.round(duration))}</span>
     </div>
   );
 }

@@ -53,8 +53,8 @@ export async function searchLoadedRows(
   const deleted = new Map<Room, Set<string>>();
   for (const rows of Object.values(useTimelineStore.getState().timelines)) {
     const id = rows[0]?.roomId;
-    const room = id && (!roomId || id === roomId) && isEncryptedRoom(client, id) && client.getRoom(id);
-    if (!room) continue;
+    const room = client.getRoom(id);
+    if (!id || (roomId && id !== roomId) || !room?.hasEncryptionStateEvent()) continue;
     for (const row of rows) {
       await letKeysThrough();
       if (unwanted.aborted) return hits;
