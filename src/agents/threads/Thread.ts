@@ -232,6 +232,8 @@ export class Thread {
     this.outdated.clear();
     this.newest = undefined;
     this.rest = "from the start";
+    this.pagesRead = 0;
+    this.been.clear();
   }
 
   private async readRoot(): Promise<void> {

@@ -15,7 +15,7 @@ export interface ThreadEvent {
   ts: number;
   /** As it reads now. A reply that says nothing about a topic, a goal or a card only counts: its words are left out. */
   content: Content;
-  /** The edit that it reads by. */
+  /** The edit that it reads by. One that can't be read yet isn't named, so that the next start asks for it again. */
   edit?: string;
 }
 
@@ -33,13 +33,14 @@ const recordOf = (value: unknown): Content => (isRecord(value) ? value : NO_WORD
 export function toThreadEvent(event: MatrixEvent): ThreadEvent {
   const content = keepDroppedKeys(MARKS, recordOf(event.getContent()), firstContentOf(event));
   const time = event.getTs();
+  const edit = event.replacingEvent();
   return {
     id: event.getId() ?? "",
     sender: event.getSender() ?? "",
     // Other servers pass on any number.
     ts: isDate(time) ? time : 0,
     content: MARKS.some((key) => key in content) ? content : NO_WORDS,
-    edit: event.replacingEvent()?.getId(),
+    edit: edit && !isUndecrypted(edit) ? edit.getId() : undefined,
   };
 }
 

@@ -106,6 +106,7 @@ const toKeeper = (userId: string) => ({
   "m.new_content": buildGoalKeeperContent(userId),
   ...relating("m.replace", 2),
 });
+const toMe = edit(900, 2, "", { content: toKeeper(ME) });
 const LONG = [goal(1), keeper(2, BO), ...Array.from({ length: 200 }, (_, at) => reply(at + 3))];
 const GONE = [deleted(goal(1)), ...LONG.slice(1), reply(900)];
 
@@ -116,7 +117,7 @@ const CASES: [string, RawEvent[], object | undefined, number][] = [
   ["a change", [...LONG, keeper(900, ME)], { keeper: ME }, 1],
   ["a deleted reply", LONG.toSpliced(9, 1), { messages: 199 }, 4],
   ["a deleted change", LONG.toSpliced(1, 1), { finished: false }, 4],
-  ["an edited change", [...LONG, edit(900, 2, "", { content: toKeeper(ME) })], { keeper: ME }, 0],
+  ["an edited change", [...LONG, toMe], { keeper: ME }, 0],
   ["its deletion", [deleted(goal(1)), ...LONG.slice(1)], undefined, 0],
   ["a reply and its deletion", GONE, undefined, 1],
 ];
@@ -124,8 +125,9 @@ const CASES: [string, RawEvent[], object | undefined, number][] = [
 const before = new Map<string, Awaited<ReturnType<typeof start>>>();
 beforeAll(async () => {
   for (const [what] of CASES) before.set(what, await start(what, LONG));
-  for (const name of ["older", "cut", "closed", "met"]) await start(name, LONG);
+  for (const name of ["older", "cut", "closed", "met", "late"]) await start(name, LONG);
   before.set("sealed", await start("sealed", [goal(1), { ...keeper(2, BO), type: "m.room.encrypted" }, reply(3)]));
+  await start("locked", [...LONG, { ...toMe, type: "m.room.encrypted", content: relating("m.replace", 2) }]);
   await pause(SAVED_MS);
 });
 
@@ -141,7 +143,7 @@ test.each(CASES)(
 );
 
 test("a server that can't list the edits of replies is asked for the goal anew", async () => {
-  const events = [...LONG, edit(900, 2, "", { content: toKeeper(ME) })];
+  const events = [...LONG, toMe];
   const { shownFirst, goals } = await start("older", events, { isOlder: true });
   expect(shownFirst).toMatchObject([{ keeper: BO }]);
   expect(goals).toMatchObject([{ keeper: ME }]);
@@ -150,7 +152,7 @@ test("a server that can't list the edits of replies is asked for the goal anew",
 /** The last hundred edits say nothing of the one that counts. */
 const EDITED_EARLY = [
   ...LONG,
-  edit(900, 2, "", { content: toKeeper(ME) }),
+  toMe,
   reply(901),
   ...Array.from({ length: 150 }, (_, at) => edit(902 + at, 901, "Words")),
 ];
@@ -176,6 +178,16 @@ test("a goal that is shown while the topics read its thread isn't taken for one 
   expect(getTopicLatestEventId(room.roomId, "$met 1")).toBe("$met 900");
 });
 
+test("a goal whose copy is shown while its thread is being read is whole, also where a reply was deleted", async () => {
+  const server: { waitsFor?: Promise<void> } = {};
+  const { client, room, listGoals, change } = await start("late", LONG, server);
+  change(LONG.toSpliced(9, 1));
+  forgetRoomThreads(client, room.roomId);
+  server.waitsFor = showKeptGoals(client, room);
+  await findRoomGoals(client, room);
+  expect(listGoals()).toMatchObject([{ keeper: BO, messages: 199 }]);
+});
+
 test("nothing of a deleted goal stays on the device", async () => {
   const { client, room } = await start("elsewhere", LONG);
   await pause(SAVED_MS);
@@ -194,10 +206,15 @@ test("a goal of which not everything could be read is read again at the next sta
   expect(goals).toMatchObject([{ keeper: BO }]);
 });
 
+test("an edit whose key comes late shows at the next start", async () => {
+  const { goals } = await start("locked", [...LONG, toMe]);
+  expect(goals).toMatchObject([{ keeper: ME }]);
+});
+
 test("a goal that was edited while another chat was open is right when its own is opened again", async () => {
   const events = [goal(1), keeper(2, BO), reply(3)];
   const { client, room, goals, listGoals, change } = await start("revisited", events);
-  change([...events, edit(900, 2, "", { content: toKeeper(ME) })]);
+  change([...events, toMe]);
   findHeldThread(client, room.roomId, "$revisited 2")?.outdate("$revisited 2");
   expect(goals).toMatchObject([{ keeper: BO }]);
   await findRoomGoals(client, room);
