@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { buildGoalStatusContent } from "../../src/model/goals/buildGoalContent.ts";
+import { buildGoalNotesContent, buildGoalStatusContent } from "../../src/model/goals/buildGoalContent.ts";
 import { expectAccessible } from "../harness/accessible.ts";
 import { test } from "../harness/agents.ts";
 import { expect } from "../harness/journey.ts";
@@ -77,6 +77,7 @@ test("goals are there before the server says anything, and then as they have bec
   front,
 }) => {
   const [ann, bo] = await Promise.all([person("ann"), peer("bo")]);
+  const annsPhone = await peer(ann);
   const { page } = ann;
   const roomId = await room([ann, bo], { name: "Harbour" });
   const rootId = await startGoal(bo, roomId, { title: "Sail to Hull", keeper: bo.userId });
@@ -92,7 +93,8 @@ test("goals are there before the server says anything, and then as they have bec
   await page.goto("about:blank");
   await bo.edit(roomId, briefId, { msgtype: "m.notice", body: "In sight", "com.wyndlark.goal.brief": {} });
   await bo.delete(roomId, doneId);
-  // Enough that the sync leaves both out.
+  await reply(annsPhone, roomId, rootId, buildGoalNotesContent("Said on the phone"));
+  // Enough that the sync leaves all of it out.
   for (let line = 0; line < 30; line += 1) await bo.say(roomId, `Line ${line}`);
 
   const answered = Promise.withResolvers<undefined>();
@@ -103,8 +105,19 @@ test("goals are there before the server says anything, and then as they have bec
   await openGoals();
   await expect(goalRow(page, "Sail to Hull")).toContainText("Half way");
   await expect(goalRow(page, "Sail to Hull").getByTestId("goal-status")).toHaveText("Done");
+
+  // What is saved before that replaces nothing unseen.
+  await goalRow(page, "Sail to Hull").click();
+  await page.getByTestId("button-edit-notes").click();
+  await page.keyboard.type("Said here");
+  await page.getByTestId("button-save-notes").click();
   answered.resolve(undefined);
   undo();
+  await expect(page.getByTestId("saved-meanwhile")).toContainText("Said on the phone");
+  await page.getByRole("button", { name: "Keep mine" }).click();
+  await page.getByTestId("button-save-notes").click();
+  await expect(page.getByTestId("my-notes")).toHaveText("Said here");
+  await page.getByTestId("button-goal-back").click();
   await expect(goalRow(page, "Sail to Hull")).toContainText("In sight");
   await expect(goalRow(page, "Sail to Hull").getByTestId("goal-status")).toHaveText("In progress");
 });

@@ -19,6 +19,8 @@ export interface UnsavedText {
   changed: boolean;
   /** Saved since by somebody else or on another device. Nothing may replace it before the user has seen it. */
   other: string | undefined;
+  /** Whether what is being written may take the place of this text, which others may have saved since. */
+  mayReplace: (saved: string) => boolean;
   /** How often the text was taken over from another tab: a box that holds its own begins anew then. */
   takenOver: number;
   write: (text: string | undefined) => void;
@@ -61,11 +63,14 @@ export function useUnsavedText(saved: string, draftId: string): UnsavedText {
     if (writing) change({ ...writing, known: [...writing.known, text.trim()] });
   }
 
+  const mayReplace = (text: string) => !writing || [writing.text.trim(), ...writing.known].includes(text.trim());
+
   return {
     writing,
     text: writing?.text ?? saved,
     changed,
-    other: changed && !writing.known.includes(saved.trim()) ? saved : undefined,
+    other: mayReplace(saved) ? undefined : saved,
+    mayReplace,
     takenOver,
     write: (text) =>
       change(text === undefined ? undefined : { text, found: false, known: writing?.known ?? [saved.trim()] }),

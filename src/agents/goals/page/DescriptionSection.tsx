@@ -48,7 +48,11 @@ export function DescriptionSection({ roomId, goal, mayEdit, busy, change }: Desc
             tone="primary"
             busy={busy}
             disabled={isTooLong(text, GOAL_DESCRIPTION_MAX_CHARS) || draft.other !== undefined}
-            onClick={() => change(buildGoalDescriptionContent(text), draft.beginSave(text))}
+            onClick={() =>
+              change(buildGoalDescriptionContent(text), draft.beginSave(text), (now) =>
+                draft.mayReplace(now.description),
+              )
+            }
             data-testid="button-save-description"
           >
             {translate("goals.save")}

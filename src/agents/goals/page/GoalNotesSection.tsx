@@ -95,6 +95,7 @@ interface NotesFormProps {
 }
 
 function NotesForm({ roomId, rootId, text, found, draft, onOpen, ref }: NotesFormProps) {
+  const me = useSessionStore((state) => state.userId) ?? "";
   const { busy, error, change } = useGoalChange(roomId, rootId, translate("goals.notes.failed"));
 
   return (
@@ -125,7 +126,11 @@ function NotesForm({ roomId, rootId, text, found, draft, onOpen, ref }: NotesFor
           tone="primary"
           busy={busy}
           disabled={isTooLong(text, GOAL_NOTES_MAX_CHARS) || draft.other !== undefined}
-          onClick={() => change(buildGoalNotesContent(text), draft.beginSave(text))}
+          onClick={() =>
+            change(buildGoalNotesContent(text), draft.beginSave(text), ({ notes }) =>
+              draft.mayReplace(notes[me]?.text ?? ""),
+            )
+          }
           data-testid="button-save-notes"
         >
           {translate("goals.save")}
