@@ -4,6 +4,7 @@ import { expect, test, vi } from "vitest";
 import type { TimelineEvent } from "../../../model/messages/timelineEvent.ts";
 import { useTimelineStore } from "../../../model/messages/timelineStore.ts";
 import { getEditDraft } from "../../../model/unsent/drafts.ts";
+import { newOwnMessage, ownMessages } from "../../sending/own/ownMessages.ts";
 import { useWriting } from "./useWriting.ts";
 import type { Writing } from "./writing.ts";
 
@@ -27,6 +28,12 @@ test("a box that was opened before a message's last edit had come takes its word
   await act(async () => createRoot(document.createElement("div")).render(<Composer />));
   const [writing] = writings;
   expect(writing?.shown().text).toBe("Six");
+
+  const content = { "m.relates_to": { rel_type: "m.replace", event_id: "$a" } };
+  ownMessages.set("later", newOwnMessage("later", { ...row, content }));
+  await come(editedTo("Sicks"));
+  expect(writing?.shown().text).toBe("Six");
+  ownMessages.clear();
   await come(editedTo("Seven"));
   expect(writing?.shown().text).toBe("Seven");
   expect(getEditDraft("@me:s", ROOM)).toBeUndefined();

@@ -13,6 +13,7 @@ import {
   saveDraft,
   saveEditDraft,
 } from "../../../model/unsent/drafts.ts";
+import { editTargetOf, ownMessagesOf } from "../../sending/own/ownMessages.ts";
 import type { MessageComposerProps } from "../composerProps.ts";
 import { type MentionCandidate, toMentionCandidate } from "../mentions/mentionCandidates.ts";
 import { followDraft } from "./appendToDraft.ts";
@@ -82,6 +83,8 @@ export function useWriting(
   }, [writing, userId, draftId, editedId]);
   // After a start, a message can stand there without its last edit for a while. Who has changed nothing yet goes on from that.
   const followWords = useEffectEvent((offered: string): string => {
+    // Of several own edits, the message has the words of each as it arrives.
+    if (ownMessagesOf(roomId).some((own) => editTargetOf(own) === editedId)) return offered;
     const row = editedId ? findRow(roomId, editedId) : undefined;
     if (!row?.editedContent || writing.shown().text !== offered || getEditDraft(userId, draftId)) return offered;
     const edit = editableText(row);
