@@ -22,7 +22,8 @@ export function showRealHosts(html: string): string {
   });
 }
 
-function addressIn(label: string): string {
+/** The empty text when there is none. */
+export function addressIn(label: string): string {
   const words = label.replace(/\p{Cf}/gu, "").trim();
   const [first] = findUrls(words.replace(/https?:\/\//gi, (scheme) => scheme.toLowerCase()));
   return first?.url ?? (BARE_ADDRESS.test(words) ? `https://${words}` : "");
