@@ -46,6 +46,11 @@ test("the button leads to a mention first, and then to the line, which an undraw
   await expect(page.getByTestId("button-jump-to-unread")).toHaveText("40 unread");
   await page.getByTestId("button-jump-to-unread").click();
   await expect(rowOf(page, ids[1]).getByTestId("unread-marker")).toBeInViewport();
+  // A second press would lead past them all.
+  await expect(page.getByTestId("button-jump-to-unread")).toBeHidden();
+  await expect(page.getByTestId("button-scroll-to-latest")).toBeHidden();
+  await wheel(page, 600);
+  await expect(page.getByTestId("button-scroll-to-latest")).toHaveText(/\d+ unread/);
 });
 
 for (const phone of [false, true]) {

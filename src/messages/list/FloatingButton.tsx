@@ -20,6 +20,7 @@ interface FloatingButtonProps {
 /** The one way on that matters most: to a mention, to the first unread message, or to the latest. */
 export function FloatingButton({ roomId, controller, mentions, unread, leadsDown }: FloatingButtonProps) {
   const offersLatest = useStore(controller.store, (state) => state.headsForLatest && !state.atLatest);
+  const ledToUnread = useStore(controller.store, (state) => state.ledToUnread);
   const unreadBelow = useUnreadBelow(roomId, controller);
   const Arrow = leadsDown ? ArrowDown : ArrowUp;
   if (mentions) {
@@ -55,7 +56,8 @@ export function FloatingButton({ roomId, controller, mentions, unread, leadsDown
       </button>
     );
   }
-  if (!offersLatest && unreadBelow === 0) return null;
+  // A second press on the way to the unread line would run past all that is unread.
+  if (ledToUnread || (!offersLatest && unreadBelow === 0)) return null;
 
   function showLatest(event: MouseEvent): void {
     controller.view()?.scrollToLatest();

@@ -60,9 +60,12 @@ export function useJumpToUnread(list: UnreadInList): JumpToUnread | undefined {
   // When the search gives up, the earliest unread row that it found is better than none.
   if (jumps.asked > jumps.made && (settled || isSpent)) setJumps({ ...jumps, made: jumps.asked });
   useLayoutEffect(() => {
+    const view = controller.view();
     const marker = jumps.made > 0 ? findMarker(controller) : undefined;
-    if (!marker?.parentElement) return;
-    controller.view()?.showAtTop(marker);
+    if (!view || !marker?.parentElement) return;
+    view.showAtTop(marker);
+    // A thread can lie over the chat by now.
+    controller.store.setState({ ledToUnread: isInView(view.scroller, marker) });
     return markRow(marker.parentElement);
   }, [controller, jumps.made]);
 
@@ -86,6 +89,7 @@ function useIsMarkerUnseen(controller: ListController, markerId: string | undefi
     if (!scroller || !marker) return;
     const note = (inView: boolean) => {
       if (inView) seenId.current = markerId;
+      else controller.store.setState({ ledToUnread: false });
       setUnseenId(seenId.current === markerId ? undefined : markerId);
     };
     // The observer answers only after the paint, and the button takes room under the last row.
@@ -94,7 +98,10 @@ function useIsMarkerUnseen(controller: ListController, markerId: string | undefi
       root: scroller,
     });
     watch.observe(marker);
-    return () => watch.disconnect();
+    return () => {
+      watch.disconnect();
+      controller.store.setState({ ledToUnread: false });
+    };
   }, [controller, markerId]);
   return markerId !== undefined && markerId === unseenId;
 }

@@ -22,6 +22,8 @@ export interface ListState extends OlderRowsState {
   lastSeen: string | null;
   /** Loads spent on reaching the first unread row. */
   unreadLoads: number;
+  /** The user asked for the unread line, and has had it in view since. */
+  ledToUnread: boolean;
 }
 
 export type ListController = ReturnType<typeof createListController>;
@@ -34,6 +36,7 @@ export function createListController(roomId: string) {
     firstSeen: null,
     lastSeen: null,
     unreadLoads: 0,
+    ledToUnread: false,
     announced: false,
     failed: false,
     startReached: false,
