@@ -29,7 +29,8 @@ test("the toolbar and the menu on a desktop", async ({ person, peer, room }) => 
 
   await page.mouse.move(0, 0);
   await bubbleOf(page, question).focus();
-  for (const key of ["Tab", "Tab", "Tab", "Tab", "Tab", "Enter"]) await page.keyboard.press(key);
+  // The first Enter is that of somebody who takes the focus to be in the text box.
+  for (const key of ["Enter", "Tab", "Tab", "Tab", "Tab", "Tab", "Enter"]) await page.keyboard.press(key);
   await expect(menuOf(page).getByRole("button")).toHaveText(["Copy", "Pin", "Forward", "Save to goal"]);
   await page.keyboard.press("Escape");
   const more = toolbar.getByRole("button", { name: "More" });

@@ -84,7 +84,8 @@ export function ActionRow({ position, surface, phone, className, children, ...fa
 
   function onKeyDown(event: KeyboardEvent): void {
     if (isOutsideTarget(event)) return;
-    if (event.key === "Enter" && event.target === surface.current) {
+    // In a wide window, whoever clicked on a message may be about to send their own. There, Tab leads to the toolbar.
+    if (phone && event.key === "Enter" && event.target === surface.current) {
       // Else the key would go on to press what has the focus by then.
       event.preventDefault();
       openMenu();
