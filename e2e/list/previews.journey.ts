@@ -104,6 +104,8 @@ test("an encrypted chat counts all that came while the app was closed, and no ed
   const [long, edited] = [await room([ann, bo], { name: "Long" }), await room([ann, bo], { name: "Edited" })];
   for (const roomId of [long, edited]) {
     await bo.say(roomId, "Read");
+    // A chat that opens before the message is there has a receipt for what came before.
+    await expect(badgeOf(page, roomId)).toHaveText("1");
     await rowOf(page, roomId).click();
     await expect(page.getByTestId("message-bubble").filter({ hasText: "Read" })).toBeVisible();
     await expect.poll(() => bo.client.getRoom(roomId)?.getEventReadUpTo(ann.userId, true)).toBeTruthy();

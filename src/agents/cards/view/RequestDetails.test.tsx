@@ -6,6 +6,8 @@ import { RequestDetails } from "./RequestDetails.tsx";
 
 it("draws no more of heavy details than their fold shows, until they are opened", async () => {
   vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
+  // Markdown that takes too long shows as its source.
+  vi.useFakeTimers({ toFake: ["performance"] });
   const container = document.createElement("div");
   const details = <RequestDetails markdown={"- a\n".repeat(1000)} />;
   await act(async () => createRoot(container).render(<MemoryRouter>{details}</MemoryRouter>));
