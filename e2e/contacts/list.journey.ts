@@ -5,7 +5,7 @@ import { makeAgent } from "../harness/directory.ts";
 import { expect } from "../harness/journey.ts";
 import { roomPath } from "../harness/room.ts";
 import { test } from "../harness/secondServer.ts";
-import { onServer } from "../rooms/steps.ts";
+import { onServer, search } from "../rooms/steps.ts";
 import { rowOf, searchField, setProfile } from "./steps.ts";
 
 const top = async (place: Locator) => (await place.boundingBox())?.y ?? Number.NaN;
@@ -111,6 +111,28 @@ test("the search finds who is not listed, says why it finds nobody, and adds wit
   await expect(rowOf(page, bo)).toHaveAttribute("aria-current", "page");
   await page.getByRole("button", { name: "Message" }).click();
   await expect(page.getByTestId("conversation")).toHaveAttribute("data-room-id", roomId);
+});
+
+test("both searches find people by their whole name, also where it has no blanks", async ({ person, front }) => {
+  const { page } = await person("ann");
+  const others: { name: string; username: string }[] = [];
+  for (const name of ["王磊", "Leo 王磊", "王芳", "田中太郎", "たろう", "김민수", "Anna Meier"]) {
+    const account = await makeAccount(front.origin, "someone");
+    await setProfile(front.origin, account, "displayname", name);
+    others.push({ name, username: account.username });
+  }
+  async function expectFound(results: Locator, term: string): Promise<void> {
+    for (const { name, username } of others) {
+      await expect(results.getByText(username)).toHaveCount(name.toLowerCase().includes(term) ? 1 : 0);
+    }
+  }
+  for (const term of ["王磊", "leo 王磊", "田中太郎", "たろう", "김민수", "anna meier"]) {
+    await page.getByTestId("icon-nav-chats").click();
+    await expectFound(await search(page, term), term);
+    await page.getByTestId("icon-nav-contacts").click();
+    await searchField(page).fill(term);
+    await expectFound(page.getByTestId("contact-results"), term);
+  }
 });
 
 test("on a phone a drag along the letters jumps, and two taps on oneself make one chat", async ({

@@ -4,6 +4,7 @@ import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { useSteadyOrder } from "../../app/ui/useSteadyOrder.ts";
 import { useWithoutOthersAgents } from "../../model/agents/useWithoutOthersAgents.ts";
+import { findUsers } from "../../model/people/findUsers.ts";
 import { matchingPeople, type Person, readPerson, userIdOf } from "../../model/people/person.ts";
 import { translate } from "../../text/translate.ts";
 import { useKnownPeople } from "./useKnownPeople.ts";
@@ -60,8 +61,8 @@ export function usePeopleSearch(query: string): PeopleSearchResult {
 
 /** The directory doesn't list everybody; whoever is named in full is looked up by their profile. */
 async function searchDirectory(client: MatrixClient, term: string): Promise<Person[]> {
-  const { results } = await client.searchUserDirectory({ term, limit: DIRECTORY_LIMIT });
-  const people = results.map((found) => readPerson(found.user_id, found.display_name, found.avatar_url));
+  const users = await findUsers(client, term, DIRECTORY_LIMIT);
+  const people = users.map((found) => readPerson(found.user_id, found.display_name, found.avatar_url));
   if (COMPLETE_USER_ID.test(term) && !people.some(({ userId }) => userId === term)) {
     const profile = await client.getProfileInfo(term).catch(() => undefined);
     if (profile) people.push(readPerson(term, profile.displayname, profile.avatar_url));

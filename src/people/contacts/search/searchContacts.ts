@@ -3,6 +3,7 @@ import { isRefusal } from "../../../app/client/sending/isRefusal.ts";
 import { ownServerName, parseAddLink } from "../../../app/links/links.ts";
 import { type ContactEntry, readContactEntry } from "../../../model/people/contactEntry.ts";
 import { useContactsStore } from "../../../model/people/contactsStore.ts";
+import { findUsers } from "../../../model/people/findUsers.ts";
 import { sortedByName } from "../contactOrder.ts";
 import { loadContactProfile } from "../contactProfile.ts";
 
@@ -36,8 +37,8 @@ export async function searchContacts(client: MatrixClient, query: string): Promi
 
 async function searchDirectory(client: MatrixClient, term: string): Promise<ContactEntry[]> {
   try {
-    const { results } = await client.searchUserDirectory({ term, limit: DIRECTORY_LIMIT });
-    return results.map((user) => readContactEntry(user.user_id, user.display_name, user.avatar_url));
+    const users = await findUsers(client, term, DIRECTORY_LIMIT);
+    return users.map((user) => readContactEntry(user.user_id, user.display_name, user.avatar_url));
   } catch (error) {
     console.warn("[ContactSearch] Directory search failed; continuing with local/profile lookup:", error);
     return [];
