@@ -5,7 +5,7 @@ import { expect, expectChats, signIn, signOut, test } from "../harness/journey.t
 import { keptBackupCode } from "../harness/keptBackupCode.ts";
 import { openHistoryWith } from "../security/steps.ts";
 import { attach, choose, row, textFile } from "../sending/chatOfTwo.ts";
-import { fill, firstRowInView, openChat, rowOf, watchForJumps, wheel } from "../timeline/timeline.ts";
+import { fill, firstRowInView, openChat, rowOf, scroller, watchForJumps, wheel } from "../timeline/timeline.ts";
 
 const chatList = (tab: Page) => tab.getByTestId("chat-list");
 const countNews = (tab: Page) => chatList(tab).getByText("News").count();
@@ -277,6 +277,8 @@ test("who reads further up in a chat finds the same rows after a look at another
   await openChat(page, roomId);
   await wheel(page, -1500);
   await wheel(page, -1000);
+  // The topmost row loses its date and its sender's name when older ones come.
+  await expect(scroller(page)).not.toHaveAttribute("aria-busy", "true");
   const furthest = await watchForJumps(await firstRowInView(page));
 
   const other = await page.context().newPage();
