@@ -1,5 +1,11 @@
 import type { Page } from "@playwright/test";
-import { CryptoEvent, type VerificationRequest, VerifierEvent } from "matrix-js-sdk/lib/crypto-api/index.js";
+import type { MatrixClient } from "matrix-js-sdk";
+import {
+  CryptoEvent,
+  VerificationPhase,
+  type VerificationRequest,
+  VerifierEvent,
+} from "matrix-js-sdk/lib/crypto-api/index.js";
 import { type Account, callApi } from "../harness/accounts.ts";
 import { expect, expectChats, signIn, test } from "../harness/journey.ts";
 import { keptBackupCode } from "../harness/keptBackupCode.ts";
@@ -14,17 +20,21 @@ async function identityOf(origin: string, { userId, accessToken: token }: Accoun
   return (await callApi<{ master_keys: object }>(origin, "/keys/query", { token, body })).master_keys;
 }
 
-/** Has the other app say yes, and both sides to the signs. */
-async function approveWith({ client }: Peer, page: Page): Promise<void> {
-  const ask = page.getByTestId("button-request-device-approval");
-  await ask.waitFor();
+/** Has the page ask the other app, which hears of it. */
+async function ask({ client }: Peer, page: Page): Promise<VerificationRequest> {
+  const button = page.getByTestId("button-request-device-approval");
+  await button.waitFor();
   // The library drops the question of a device that it hasn't heard of.
   await client.getCrypto()?.userHasCrossSigningKeys();
-  const asked = new Promise<VerificationRequest>((resolve) =>
-    client.once(CryptoEvent.VerificationRequestReceived, resolve),
-  );
-  await ask.click();
-  const request = await asked;
+  const [request] = await Promise.all([nextRequest(client), button.click()]);
+  return request;
+}
+
+const nextRequest = (client: MatrixClient) =>
+  new Promise<VerificationRequest>((resolve) => client.once(CryptoEvent.VerificationRequestReceived, resolve));
+
+/** Has the other app say yes, and both sides to the signs. */
+async function approve(request: VerificationRequest, page: Page): Promise<void> {
   await request.accept();
   const verifier = await until("the signs to compare", () => request.verifier);
   verifier.once(VerifierEvent.ShowSas, ({ confirm }) => void confirm());
@@ -40,7 +50,7 @@ test("a first sign-in beside another app asks there, and makes the backup with t
   const ann = await peer("ann");
   const before = await identityOf(origin, ann);
   await signIn(page, ann);
-  await approveWith(ann, page);
+  await approve(await ask(ann, page), page);
   await expectChats(page);
   expect(await identityOf(origin, ann)).toEqual(before);
 
@@ -73,5 +83,46 @@ test("whoever opens the chats instead keeps the identity, until they say that th
   await page.getByTestId("button-uia-submit").click();
   await expectChats(page);
   expect(await identityOf(front.origin, ann)).not.toEqual(before);
+  await keptBackupCode(page, ann.userId);
+});
+
+test("whoever opened the chats instead is offered a backup once they write, and asks the other app again", async ({
+  page,
+  peer,
+  room,
+}) => {
+  const ann = await peer("ann");
+  const roomId = await room([ann]);
+  await signIn(page, ann);
+  const lookUp = () => page.waitForResponse("**/room_keys/version");
+  await Promise.all([lookUp(), page.getByTestId("button-restore-skip-top").click()]);
+  await expectChats(page);
+  await page.getByTestId(`room-${roomId}`).click();
+  await page.getByTestId("input-message").fill("Ferry at noon");
+  await page.keyboard.press("Enter");
+  // Another device may have made a backup since the start.
+  const backup = { algorithm: "m.megolm_backup.v1.curve25519-aes-sha2", auth_data: { public_key: "A".repeat(43) } };
+  await page.route("**/room_keys/version", (route) => route.fulfill({ json: { version: "1", ...backup } }));
+  await lookUp();
+  await page.waitForTimeout(1000);
+  await expect(page.getByTestId("backup-offer")).toBeHidden();
+  await page.unrouteAll();
+  await Promise.all([lookUp(), page.reload()]);
+  await expectChats(page);
+  await ann.say(roomId, "Ferry at one");
+
+  await page.getByTestId("button-backup-offer-set-up").click();
+  const unseen = await ask(ann, page);
+  await page.route("**/sendToDevice/m.key.verification.request/**", async (route) => {
+    await page.waitForTimeout(1000);
+    await route.continue();
+  });
+  const [seen] = await Promise.all([
+    nextRequest(ann.client),
+    page.getByRole("button", { name: "Nothing there? Ask again" }).dblclick({ delay: 100 }),
+  ]);
+  expect(unseen.phase).toBe(VerificationPhase.Cancelled);
+  await approve(seen, page);
+  await expectChats(page);
   await keptBackupCode(page, ann.userId);
 });

@@ -66,9 +66,16 @@ test("a set-up that dies with its tab is made up for", async ({ page, account, f
   await expect.poll(() => backup().catch(() => null)).toMatchObject({ count: 0 });
 });
 
-test("whoever doesn't wait for their backup has it made all the same", async ({ page, account, front }) => {
-  const requests = () => front.requests.filter(({ method, path }) => method === "POST" && path.endsWith(BACKUP)).length;
+test("whoever doesn't wait for their backup has it made all the same, and isn't told meanwhile that there is none", async ({
+  page,
+  account,
+  front,
+  room,
+}) => {
+  const requests = (wanted = "POST") =>
+    front.requests.filter(({ method, path }) => method === wanted && path.endsWith(BACKUP)).length;
   const before = requests();
+  const roomId = await room([account]);
   const held = Promise.withResolvers<void>();
   const undo = front.intercept(async ({ method, path }) => {
     if (method === "POST" && path.endsWith(BACKUP)) await held.promise;
@@ -77,6 +84,14 @@ test("whoever doesn't wait for their backup has it made all the same", async ({ 
   await signIn(page, account);
   await page.getByTestId("button-checking-continue").click();
   await expectChats(page);
+  await page.getByTestId(`room-${roomId}`).click();
+  await page.getByTestId("input-message").fill("Ferry at noon");
+  const lookUps = requests("GET");
+  await page.keyboard.press("Enter");
+  // For the code that this device keeps already, and for the offer to ask another one.
+  await expect.poll(() => requests("GET")).toBeGreaterThan(lookUps + 1);
+  await page.waitForTimeout(1000);
+  await expect(page.getByTestId("backup-offer")).toBeHidden();
   held.resolve();
   const backup = () => callApi(front.origin, BACKUP, { method: "GET", token: account.accessToken });
   await expect.poll(() => backup().catch(() => null)).toMatchObject({ count: 0 });

@@ -17,6 +17,7 @@ import { ShareSheet } from "../chat/share/ShareSheet.tsx";
 import { FileTooLargeDialog } from "../media/attachments/FileTooLargeDialog.tsx";
 import { useUnsentMessages } from "../media/sending/useUnsentMessages.ts";
 import { useContactsSync } from "../model/people/contactsStore.ts";
+import { isInCall, useCallStore } from "../notifications/calls/callStore.ts";
 import { CallScreens } from "../notifications/calls/CallScreens.tsx";
 import { NotificationPrompt } from "../notifications/prompt/NotificationPrompt.tsx";
 import { useNotifications } from "../notifications/useNotifications.ts";
@@ -49,6 +50,8 @@ export function SignedInShell() {
   const phone = useIsMobileLayout();
   const { pathname, search } = useLocation();
   const inSettings = useSettingsDialogStore((state) => state.open);
+  // The set-up that an offer can lead to has no call screen.
+  const inCall = useCallStore(isInCall);
   const onChats = phone ? pathname === "/chats" : pathname.startsWith("/chats") && !inSettings;
   // A scanned code opens the phone app. What leads here in a browser is somebody's trap.
   const approvesScan = isNativeApp() && pathname === "/chats" && new URLSearchParams(search).has("signin-scan");
@@ -82,7 +85,7 @@ export function SignedInShell() {
       <PhoneSigninSheet />
       <AllowComputerSheet />
       {approvesScan && <ScanSigninSheet key={search} />}
-      <BackupCodeOfferSheet visible={onChats} />
+      <BackupCodeOfferSheet visible={onChats && !inCall} />
       <ShareSheet />
       <FileTooLargeDialog />
       <OnboardingTour />

@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { useNavigate } from "react-router";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { ActionButton } from "../../app/ui/ActionButton.tsx";
 import { DialogActions } from "../../app/ui/DialogActions.tsx";
@@ -7,7 +8,7 @@ import { Overlay, OverlayTitle } from "../../app/ui/Overlay.tsx";
 import { translate } from "../../text/translate.ts";
 import { snoozeBackupOffer } from "../code/backupCode.ts";
 import { useCodeKeeping } from "./useCodeKeeping.ts";
-import { watchForOffer } from "./watchForOffer.ts";
+import { type BackupOffer, watchForOffer } from "./watchForOffer.ts";
 import { KeepCodeButton, WaysToKeepCode } from "./WaysToKeepCode.tsx";
 
 const PUT_OFF_DAYS = 3;
@@ -17,26 +18,29 @@ interface BackupCodeOfferSheetProps {
   visible: boolean;
 }
 
-/** Offers to keep the backup code that the app has made on its own. Shows itself when it is time. */
+/**
+ * Offers to keep the backup code that the app has made on its own, or to set a backup up where it couldn't make one. Shows
+ * itself when it is time.
+ */
 export function BackupCodeOfferSheet({ visible }: BackupCodeOfferSheetProps) {
   const userId = useSessionStore((state) => state.userId);
   // The start has more urgent things to ask the server.
   const started = useSessionStore((state) => state.cryptoReady && !state.syncUpdating);
-  const [code, setCode] = useState<string | null>(null);
-  const watching = visible && started && !code;
-  useEffect(() => (userId && watching ? watchForOffer(userId, setCode) : undefined), [userId, watching]);
-  useSheetOpenMark("backup-offer", Boolean(code));
-  if (!userId || !code) return null;
-  return <OpenOffer userId={userId} code={code} onClose={() => setCode(null)} />;
+  const [offer, setOffer] = useState<BackupOffer | null>(null);
+  const watching = visible && started && !offer;
+  useEffect(() => (userId && watching ? watchForOffer(userId, setOffer) : undefined), [userId, watching]);
+  useSheetOpenMark("backup-offer", Boolean(offer));
+  if (!userId || !offer) return null;
+  return <OpenOffer userId={userId} code={offer.code} onClose={() => setOffer(null)} />;
 }
 
-interface OpenOfferProps {
+interface OpenOfferProps extends BackupOffer {
   userId: string;
-  code: string;
   onClose: () => void;
 }
 
 function OpenOffer({ userId, code, onClose }: OpenOfferProps) {
+  const navigate = useNavigate();
   const keeping = useCodeKeeping(code);
   // Whoever waits on another device comes first; the offer is back afterwards.
   const interrupted = useOpenSheetsStore(({ open }) => open.includes("device-approval"));
@@ -46,13 +50,22 @@ function OpenOffer({ userId, code, onClose }: OpenOfferProps) {
     onClose();
   }
 
-  const title = translate("chats.backup.title");
+  function setUp(): void {
+    close();
+    void navigate("/login/setup?mode=restore");
+  }
+
+  const title = translate(code ? "chats.backup.title" : "settings.chatHistory.noBackup.title");
   return (
     <Overlay open={!interrupted} onClose={close} title={title} visibleTitle>
       <div className="dialog" data-testid="backup-offer">
         <OverlayTitle>{title}</OverlayTitle>
         <div className="words">
-          <WaysToKeepCode keeping={keeping} done={Boolean(keeping.note)} />
+          {code ? (
+            <WaysToKeepCode keeping={keeping} done={Boolean(keeping.note)} />
+          ) : (
+            <p>{translate("settings.chatHistory.noBackup.body")}</p>
+          )}
         </div>
         <DialogActions>
           {keeping.note ? (
@@ -64,7 +77,13 @@ function OpenOffer({ userId, code, onClose }: OpenOfferProps) {
               <ActionButton onClick={close} data-testid="button-backup-offer-later">
                 {translate("chats.backup.later")}
               </ActionButton>
-              <KeepCodeButton keeping={keeping} />
+              {code ? (
+                <KeepCodeButton keeping={keeping} />
+              ) : (
+                <ActionButton tone="primary" onClick={setUp} data-testid="button-backup-offer-set-up">
+                  {translate("settings.chatHistory.noBackup.setUp")}
+                </ActionButton>
+              )}
             </>
           )}
         </DialogActions>

@@ -1,6 +1,9 @@
-import { EventType, type Room } from "matrix-js-sdk";
+import { EventType, type MatrixClient, type Room } from "matrix-js-sdk";
 import { getClient } from "../../app/client/clientState.ts";
+import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
+import { isIdentityElsewhere } from "../backup/identityElsewhere.ts";
+import { refreshBackupStatus } from "../backup/refreshBackupStatus.ts";
 import {
   hasSentFirstMessage,
   hasUnsavedBackupCode,
@@ -18,8 +21,13 @@ const MESSAGE_TYPES: readonly string[] = [EventType.RoomMessage, EventType.RoomM
 /** Phones' keyboards tell of text only. */
 const KEY_EVENTS = ["keydown", "input"];
 
-/** Hands over the backup code once it is time to offer it. Gives the function that ends the watch. */
-export function watchForOffer(userId: string, offer: (code: string) => void): () => void {
+export interface BackupOffer {
+  /** Nothing where the account has no backup yet, and another device is needed to make one. */
+  code: string | null;
+}
+
+/** Hands the offer over once it is time for it. Gives the function that ends the watch. */
+export function watchForOffer(userId: string, open: (offer: BackupOffer) => void): () => void {
   let stopped = false;
   let askedAt = -Infinity;
   let wroteAt = -Infinity;
@@ -36,8 +44,9 @@ export function watchForOffer(userId: string, offer: (code: string) => void): ()
     if (isWriting(wroteAt)) return lookAgain();
     askedAt = Date.now();
     const code = await readCurrentBackupCode(client, userId);
-    if (!code || stopped) return;
-    if (!isWriting(wroteAt)) return offer(code);
+    const isNeeded = code || (await needsOtherDevice(client));
+    if (!isNeeded || stopped) return;
+    if (!isWriting(wroteAt)) return open({ code });
     askedAt = -Infinity;
     lookAgain();
   }
@@ -67,9 +76,24 @@ function isWriting(wroteAt: number): boolean {
   );
 }
 
+function isWithoutBackup(): boolean {
+  const { checked, hasBackup } = useSessionStore.getState().backupStatus;
+  return checked === true && !hasBackup;
+}
+
+/** A newcomer has no backup either while it is being made. */
+async function needsOtherDevice(client: MatrixClient): Promise<boolean> {
+  try {
+    return (await refreshBackupStatus()) && isWithoutBackup() && (await isIdentityElsewhere(client));
+  } catch (error) {
+    console.warn("[Backup] Could not ask for the account's other devices:", error);
+    return false;
+  }
+}
+
 /** Only who has begun to use the chats has something to lose. */
 function isOfferDue(userId: string, isNews: (room: Room) => boolean): boolean {
-  if (!hasUnsavedBackupCode(userId)) return false;
+  if (!hasUnsavedBackupCode(userId) && !isWithoutBackup()) return false;
   if (!hasSentFirstMessage(userId)) {
     if (!hasOwnMessageInLiveTimelines(userId, getClient()?.getRooms().filter(isNews) ?? [])) return false;
     markFirstMessageSent(userId);

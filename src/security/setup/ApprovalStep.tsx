@@ -7,7 +7,7 @@ import { formatDeviceLastActive } from "../../model/devices/lastActive.ts";
 import { RichText } from "../../text/RichText.tsx";
 import { translate } from "../../text/translate.ts";
 import { SasComparison } from "../SasComparison.tsx";
-import { cancelApprovalStep, confirmMatch, reportMismatch } from "./approvalStep.ts";
+import { cancelApprovalStep, confirmMatch, reportMismatch, startApprovalStep } from "./approvalStep.ts";
 import { useApproverLabel } from "./approvers.ts";
 import { SetupBackButton } from "./SetupBackButton.tsx";
 import { SetupError } from "./SetupError.tsx";
@@ -71,9 +71,18 @@ function Waiting() {
         <WaitingLine>{translate("auth.setup.approval.waiting")}</WaitingLine>
       )}
       <SetupError />
-      {hasBackup && (
+      {hasBackup ? (
         <button type="button" className="text-button" onClick={() => void cancelApprovalStep()}>
           {translate("auth.setup.approval.enterInstead")}
+        </button>
+      ) : (
+        <button
+          type="button"
+          className="text-button"
+          disabled={status === "requesting" || status === "approved"}
+          onClick={() => void startApprovalStep()}
+        >
+          {translate("auth.setup.elsewhere.askAgain")}
         </button>
       )}
     </>

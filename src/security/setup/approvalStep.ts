@@ -22,10 +22,14 @@ const approvals = latestOf();
 
 /** Asks another device of the account for the history, and follows the approval to its end. */
 export async function startApprovalStep(): Promise<void> {
+  const { approvalRequest } = setup();
   changeSetup({ ...NO_APPROVAL, approvalStatus: "requesting", errorText: "", step: "approval" });
   const isLatest = approvals.begin();
   try {
     const client = requireClient();
+    // Whoever hears of two requests at a time ends both.
+    await cancelDeviceApproval(approvalRequest);
+    if (!isLatest()) return;
     const request = await requestDeviceApproval(client);
     if (!isLatest()) {
       await cancelDeviceApproval(request);

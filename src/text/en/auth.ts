@@ -270,6 +270,7 @@ export const auth = {
     elsewhere: {
       subtitle: "You already use this account on another device. Approve this one there, and both keep working.",
       asked: "We sent a request to your other devices. Open the app there and approve this one.",
+      askAgain: "Nothing there? Ask again",
       gone: "That device is gone",
       goneSub: "Go on without it",
       confirmTitle: "Go on without your other device?",

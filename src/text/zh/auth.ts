@@ -270,6 +270,7 @@ export const auth: SameKeys<typeof english> = {
     elsewhere: {
       subtitle: "这个账号已在另一台设备上使用。在那里批准这台设备，两边就都能正常使用。",
       asked: "请求已发送到你的其他设备。请在那里打开应用，批准这台设备。",
+      askAgain: "那边没有显示请求？再发送一次",
       gone: "那台设备已无法使用",
       goneSub: "不用它，继续设置",
       confirmTitle: "不用另一台设备，继续设置？",
