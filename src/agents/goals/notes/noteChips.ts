@@ -10,6 +10,8 @@ export function fillNoteChips(box: Element, links: readonly ChipLink[]): void {
     const chip = empty[index];
     if (!chip) return;
     Object.assign(chip.dataset, { link, event: eventId, testid: "note-ref" });
+    // WebKit drops it from what is inserted, and words typed into a chip would be lost.
+    chip.contentEditable = "false";
     labelChip(chip);
   }
 }

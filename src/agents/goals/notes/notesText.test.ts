@@ -52,6 +52,11 @@ test("reads what browsers make of typing", () => {
   expect(readNotesText(box)).toBe(`${LINK} word`);
   expect(chips()[0]?.event).toBe("$event");
 
+  // WebKit drops the attribute from what is inserted.
+  box.innerHTML = '<span class="note-chip"></span>';
+  fillNoteChips(box, [{ link: LINK, eventId: "$event" }]);
+  expect(box.querySelector("[contenteditable=false]")?.textContent).toBeTruthy();
+
   box.innerHTML = "one<div>two\u00A0</div><div><b>three</b></div>";
   expect(noteNodeToText(box)).toBe("one\ntwo \nthree");
 });
