@@ -6,7 +6,7 @@ import {
   type VerificationRequest,
   VerifierEvent,
 } from "matrix-js-sdk/lib/crypto-api/index.js";
-import { type Account, callApi } from "../harness/accounts.ts";
+import { type Account, addDevice, callApi } from "../harness/accounts.ts";
 import { expect, expectChats, signIn, test } from "../harness/journey.ts";
 import { keptBackupCode } from "../harness/keptBackupCode.ts";
 import type { Peer } from "../harness/peer.ts";
@@ -60,12 +60,14 @@ test("a first sign-in beside another app asks there, and makes the backup with t
   expect(await identityOf(origin, ann)).toEqual(before);
 });
 
-test("whoever opens the chats instead keeps the identity, until they say that the other device is gone", async ({
+test("whoever opens the chats instead keeps the identity, until they say that the other device is gone, or it signs out", async ({
   page,
   peer,
+  room,
   front,
 }) => {
   const ann = await peer("ann");
+  const roomId = await room([ann]);
   const before = await identityOf(front.origin, ann);
   const published = () => front.requests.filter(({ path }) => path.endsWith("/device_signing/upload")).length;
   const publishedBefore = published();
@@ -79,10 +81,18 @@ test("whoever opens the chats instead keeps the identity, until they say that th
   expect(await identityOf(front.origin, ann)).toEqual(before);
 
   await goOnWithoutOthers(page);
+  await expect(page.getByTestId("input-uia-password")).toBeVisible();
+  await ann.client.logout(true);
+  // The start tries by itself, and the server wants the password.
+  await Promise.all([page.waitForResponse("**/device_signing/upload"), page.goto("/chats")]);
+  await page.getByTestId(`room-${roomId}`).click();
+  await page.getByTestId("input-message").fill("Ferry at noon");
+  await page.keyboard.press("Enter");
+  await page.getByTestId("button-backup-offer-set-up").click();
   await page.getByTestId("input-uia-password").fill(ann.password);
   await page.getByTestId("button-uia-submit").click();
   await expectChats(page);
-  expect(await identityOf(front.origin, ann)).not.toEqual(before);
+  expect(await identityOf(front.origin, await addDevice(front.origin, ann))).not.toEqual(before);
   await keptBackupCode(page, ann.userId);
 });
 

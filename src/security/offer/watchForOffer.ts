@@ -2,6 +2,7 @@ import { EventType, type MatrixClient, type Room } from "matrix-js-sdk";
 import { getClient } from "../../app/client/clientState.ts";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
 import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
+import { holdsPublishedIdentity } from "../backup/accountIdentity.ts";
 import { isIdentityElsewhere } from "../backup/identityElsewhere.ts";
 import { refreshBackupStatus } from "../backup/refreshBackupStatus.ts";
 import {
@@ -22,7 +23,7 @@ const MESSAGE_TYPES: readonly string[] = [EventType.RoomMessage, EventType.RoomM
 const KEY_EVENTS = ["keydown", "input"];
 
 export interface BackupOffer {
-  /** Nothing where the account has no backup yet, and another device is needed to make one. */
+  /** Nothing where the account has no backup yet, and the app can't make one by itself. */
   code: string | null;
 }
 
@@ -44,7 +45,7 @@ export function watchForOffer(userId: string, open: (offer: BackupOffer) => void
     if (isWriting(wroteAt)) return lookAgain();
     askedAt = Date.now();
     const code = await readCurrentBackupCode(client, userId);
-    const isNeeded = code || (await needsOtherDevice(client));
+    const isNeeded = code || (await needsUserForBackup(client));
     if (!isNeeded || stopped) return;
     if (!isWriting(wroteAt)) return open({ code });
     askedAt = -Infinity;
@@ -82,9 +83,12 @@ function isWithoutBackup(): boolean {
 }
 
 /** A newcomer has no backup either while it is being made. */
-async function needsOtherDevice(client: MatrixClient): Promise<boolean> {
+async function needsUserForBackup(client: MatrixClient): Promise<boolean> {
   try {
-    return (await refreshBackupStatus()) && isWithoutBackup() && (await isIdentityElsewhere(client));
+    if (!(await refreshBackupStatus()) || !isWithoutBackup()) return false;
+    // No start makes one any more: without another device, that takes the account's password.
+    const gaveUp = useSessionStore.getState().needsFirstTimeSetup === false;
+    return gaveUp ? !(await holdsPublishedIdentity(client)) : await isIdentityElsewhere(client);
   } catch (error) {
     console.warn("[Backup] Could not ask for the account's other devices:", error);
     return false;
