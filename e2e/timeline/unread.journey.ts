@@ -1,3 +1,4 @@
+import { clickPast } from "../harness/clickPast.ts";
 import { expect } from "../harness/journey.ts";
 import { fill, gate, markRead, openChat, rowOf, scroller, test, wheel } from "./timeline.ts";
 
@@ -25,6 +26,11 @@ test("with 80 unread and 20 loaded, the line waits for the first of them and non
   await expect(button).toBeHidden();
   await expect(scroller(page).getByText(/^Note [2-9]\d$/)).toHaveCount(80);
   await expect(page.getByTestId("unread-marker")).toBeInViewport();
+
+  const latest = page.getByTestId("button-scroll-to-latest");
+  await expect(latest).toBeHidden();
+  await bo.say(roomId, "News");
+  await expect(latest).toHaveText("81 unread");
 });
 
 test("the button leads to a mention first, and then to the line, which an undrawn row hands on", async ({
@@ -109,13 +115,17 @@ test("the button points down to what came in below the place where a chat was le
   await expect(rowOf(page, ids[59])).toBeInViewport();
   await wheel(page, -1500);
   await page.getByTestId("icon-nav-contacts").click();
-  const [first] = await fill(bo, roomId, 5);
-  await expect(page.getByTestId("icon-nav-chats")).toContainText("5");
+  const [first] = await fill(bo, roomId, 20);
+  await expect(page.getByTestId("icon-nav-chats")).toContainText("20");
   await page.getByTestId("icon-nav-chats").click();
 
   const button = page.getByTestId("button-jump-to-unread");
-  await expect(button).toHaveText("5 unread");
+  await expect(button).toHaveText("20 unread");
   await expect(button.locator(".lucide-arrow-down")).toBeVisible();
-  await button.click();
+  let news: Promise<string> | undefined;
+  await clickPast(button, async () => {
+    if (await button.isHidden()) news ??= bo.say(roomId, "News");
+    return await page.getByTestId("button-scroll-to-latest").isVisible();
+  });
   await expect(rowOf(page, first).getByTestId("unread-marker")).toBeInViewport();
 });

@@ -4,7 +4,7 @@ import { useIgnoredGoalChanges } from "../../agents/goals/lines/useIgnoredGoalCh
 import { classNames } from "../../app/ui/classNames.ts";
 import { useEventfulAbsence } from "../unread/absence.ts";
 import { useFirstUnread } from "../unread/useFirstUnread.ts";
-import { useJumpToUnread } from "../unread/useJumpToUnread.ts";
+import { latestMessageAt, useJumpToUnread } from "../unread/useJumpToUnread.ts";
 import { useUnreadMentions } from "../unread/useUnreadMentions.ts";
 import { EarlierChat } from "./EarlierChat.tsx";
 import { FloatingButton } from "./FloatingButton.tsx";
@@ -122,6 +122,7 @@ export function ChatTimeline(props: TimelineProps) {
             mentions={mention && { count: mentions.count, open: openMention }}
             unread={unread}
             leadsDown={leadsDown}
+            latestAt={latestMessageAt(rows)}
           />
         </>
       )}

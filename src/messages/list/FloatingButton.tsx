@@ -1,6 +1,7 @@
 import { ArrowDown, ArrowUp, AtSign, LoaderCircle } from "lucide-react";
 import type { MouseEvent } from "react";
 import { useStore } from "zustand";
+import { guardPresses } from "../../app/ui/guardPresses.ts";
 import { returnToWriting } from "../../media/composer/lastUsed.ts";
 import { leaveFocus } from "../../media/composer/leaveFocus.ts";
 import { translate } from "../../text/translate.ts";
@@ -15,12 +16,14 @@ interface FloatingButtonProps {
   unread?: JumpToUnread;
   /** Where either of them lies. */
   leadsDown: boolean;
+  /** When the latest message was sent. */
+  latestAt: number;
 }
 
 /** The one way on that matters most: to a mention, to the first unread message, or to the latest. */
-export function FloatingButton({ roomId, controller, mentions, unread, leadsDown }: FloatingButtonProps) {
+export function FloatingButton({ roomId, controller, mentions, unread, leadsDown, latestAt }: FloatingButtonProps) {
   const offersLatest = useStore(controller.store, (state) => state.headsForLatest && !state.atLatest);
-  const ledToUnread = useStore(controller.store, (state) => state.ledToUnread);
+  const ledToUnread = useStore(controller.store, (state) => state.ledToUnread >= latestAt);
   const unreadBelow = useUnreadBelow(roomId, controller);
   const Arrow = leadsDown ? ArrowDown : ArrowUp;
   if (mentions) {
@@ -44,7 +47,9 @@ export function FloatingButton({ roomId, controller, mentions, unread, leadsDown
     const { count, jumping, jump } = unread;
     return (
       <button
+        {...guardPresses()}
         type="button"
+        value="unread"
         className="float"
         aria-busy={jumping}
         onMouseDown={leaveFocus}
@@ -56,7 +61,7 @@ export function FloatingButton({ roomId, controller, mentions, unread, leadsDown
       </button>
     );
   }
-  // A second press on the way to the unread line would run past all that is unread.
+  // A second press on the way to the unread line would run past all that is unread. What comes in later is news.
   if (ledToUnread || (!offersLatest && unreadBelow === 0)) return null;
 
   function showLatest(event: MouseEvent): void {
@@ -67,7 +72,9 @@ export function FloatingButton({ roomId, controller, mentions, unread, leadsDown
   }
   return (
     <button
+      {...guardPresses()}
       type="button"
+      value="latest"
       className={unreadBelow > 0 ? "float" : "float round"}
       title={translate("widgets.timeline.scrollToLatest")}
       onMouseDown={leaveFocus}

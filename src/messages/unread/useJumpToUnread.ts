@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { useStore } from "zustand";
 import { useSessionStore } from "../../app/session/sessionStore.ts";
+import { isRequestAnswerRow } from "../../model/cards/isRequestAnswerRow.ts";
 import type { TimelineEvent } from "../../model/messages/timelineEvent.ts";
 import { isOwnWriting } from "../../model/rooms/readPoint.ts";
 import { useRoomsStore } from "../../model/rooms/roomsStore.ts";
@@ -59,13 +60,14 @@ export function useJumpToUnread(list: UnreadInList): JumpToUnread | undefined {
   const isSpent = useStore(controller.store, (state) => state.unreadLoads >= AUTO_LOAD_LIMIT);
   // When the search gives up, the earliest unread row that it found is better than none.
   if (jumps.asked > jumps.made && (settled || isSpent)) setJumps({ ...jumps, made: jumps.asked });
+  const latestAt = useEffectEvent(() => latestMessageAt(rows));
   useLayoutEffect(() => {
     const view = controller.view();
     const marker = jumps.made > 0 ? findMarker(controller) : undefined;
     if (!view || !marker?.parentElement) return;
     view.showAtTop(marker);
     // A thread can lie over the chat by now.
-    controller.store.setState({ ledToUnread: isInView(view.scroller, marker) });
+    controller.store.setState({ ledToUnread: isInView(view.scroller, marker) ? latestAt() : 0 });
     return markRow(marker.parentElement);
   }, [controller, jumps.made]);
 
@@ -80,6 +82,11 @@ export function useJumpToUnread(list: UnreadInList): JumpToUnread | undefined {
   return { count: settled ? Math.max(under.messages, counted) : 0, jumping: jumps.asked > jumps.made, jump };
 }
 
+/** By its time, so that neither a deletion nor the chat's new name is taken for news. */
+export function latestMessageAt(rows: readonly TimelineEvent[]): number {
+  return rows.findLast((row) => row.stateKey === undefined && !isRequestAnswerRow(row))?.timestamp ?? Infinity;
+}
+
 function useIsMarkerUnseen(controller: ListController, markerId: string | undefined): boolean {
   const [unseenId, setUnseenId] = useState<string>();
   const seenId = useRef<string>(undefined);
@@ -89,7 +96,7 @@ function useIsMarkerUnseen(controller: ListController, markerId: string | undefi
     if (!scroller || !marker) return;
     const note = (inView: boolean) => {
       if (inView) seenId.current = markerId;
-      else controller.store.setState({ ledToUnread: false });
+      else controller.store.setState({ ledToUnread: 0 });
       setUnseenId(seenId.current === markerId ? undefined : markerId);
     };
     // The observer answers only after the paint, and the button takes room under the last row.
@@ -100,7 +107,7 @@ function useIsMarkerUnseen(controller: ListController, markerId: string | undefi
     watch.observe(marker);
     return () => {
       watch.disconnect();
-      controller.store.setState({ ledToUnread: false });
+      controller.store.setState({ ledToUnread: 0 });
     };
   }, [controller, markerId]);
   return markerId !== undefined && markerId === unseenId;

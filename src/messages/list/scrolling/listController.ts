@@ -22,8 +22,8 @@ export interface ListState extends OlderRowsState {
   lastSeen: string | null;
   /** Loads spent on reaching the first unread row. */
   unreadLoads: number;
-  /** The user asked for the unread line, and has had it in view since. */
-  ledToUnread: boolean;
+  /** When the latest message was sent that the user was led to by the unread line, as long as that line is in view. */
+  ledToUnread: number;
 }
 
 export type ListController = ReturnType<typeof createListController>;
@@ -36,7 +36,7 @@ export function createListController(roomId: string) {
     firstSeen: null,
     lastSeen: null,
     unreadLoads: 0,
-    ledToUnread: false,
+    ledToUnread: 0,
     announced: false,
     failed: false,
     startReached: false,
