@@ -168,6 +168,8 @@ test("with nobody at the desk, an open chat calls the user when it names or asks
   };
   await hear("You are looking at this", naming);
   await hear("At this, too");
+  // The page gathers news for a moment before it decides. The leap would mix that up with the user's leaving.
+  await page.clock.runFor(2000);
   await page.clock.fastForward("02:01");
   await hear("It goes on for long");
   await hear("Ann, are you there?", naming);
