@@ -96,10 +96,10 @@ test("a mention, a picture and the members lead to a profile, where one reports 
   await expect(panel.getByText("Reported and blocked.")).toBeVisible();
   await expect(chat.getByText("Pay")).toBeHidden();
 
-  await bo.client.createRoom({ invite: [ann.userId], is_direct: true });
   const blocked = () => onServer(front.origin, ann).data("m.ignored_user_list");
   await chooseOption(page, "Unblock");
   await expect(panel.getByText("is unblocked.")).toBeVisible();
+  await bo.client.createRoom({ invite: [ann.userId], is_direct: true });
   await chooseOption(page, "Block");
   expect(await blocked()).toEqual({ ignored_users: {} });
   // Not the homeserver's word that there is no such list: a new one would let everybody else in again.
